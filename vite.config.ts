@@ -1,0 +1,20 @@
+import preact from '@preact/preset-vite'
+import { defineConfig } from 'vite'
+import { mountService } from './service/mount'
+
+export default defineConfig({
+  plugins: [preact(), mountService()],
+  css: {
+    transformer: 'lightningcss',
+    lightningcss: { targets: { chrome: 111 << 16, safari: (16 << 16) | (4 << 8) } },
+  },
+  build: {
+    target: ['chrome111', 'safari16.4'],
+    cssMinify: 'lightningcss',
+    // Pictures stay files: inside scripts they would delay the first screen.
+    assetsInlineLimit: 0,
+    manifest: true,
+  },
+  server: { host: true },
+  preview: { host: true },
+})
