@@ -1,0 +1,149 @@
+import type { ComponentChildren } from 'preact'
+import type {
+  AudioTrack,
+  Casting,
+  Story,
+  StoryMark,
+  StoryVersion,
+} from '../../../../../shared/stories/records'
+
+/** A voice that a role can get, or a role that can get a voice. */
+export type NamedVoice = { id: string; name: string }
+
+/** What comes after a story: the card at its end. */
+export type UpNext = {
+  /** A line above the title. */
+  label?: string
+  title: string
+  /** The seed of the cover's placeholder. */
+  cover?: string
+  art?: string
+  anim?: boolean
+  meta?: string
+  /** This would be story `k` of the evening's `n`. */
+  count?: { k: number; n: number } | null
+  onOpen: () => void
+  /** What the end of the countdown does, when it is something else. */
+  onAutoOpen?: () => void
+}
+
+/** What the reader knows of the reading, whenever it changes. */
+export type BookProgress = {
+  mode: 'cover' | 'read'
+  kidLock: boolean
+  page: number
+  totalPages: number
+  line: number
+  totalLines: number
+  pct: number
+}
+
+export type MarkPatch = { score?: 1 | 2 | 3; tags?: string[]; note?: string; fav?: boolean }
+
+export type ReaderCasting = {
+  /** The speaking heroes that may get a voice of their own. */
+  roles: NamedVoice[]
+  family: NamedVoice[]
+  casting: Casting
+  onCast: (casting: Casting) => void
+  onRecord: (slot: string) => void
+}
+
+export type OfflineCopy = { state: 'busy' | 'done' | 'none'; onSave: () => void; onForget: () => void }
+
+export type ShareControls = {
+  dark: boolean
+  onToggleTheme: () => void
+  hd?: boolean
+  onToggleHd?: () => void
+  langs?: string[]
+  onLang?: (lang: string) => void
+}
+
+/** The narration, as its host plays it. */
+export type Narration = {
+  /** The narration has the time of each segment. */
+  marks?: boolean
+  /** The segment the voice is in; -1 before the first. */
+  line?: number
+  /** How far the voice is through that segment, from 0 to 1. */
+  part?: number
+  /** How long the segment lasts in real time, at the present speed. */
+  lineMs?: number
+  /** The start of each word of the segment, in fractions of it. */
+  lineTimes?: number[] | null
+  playing?: boolean
+  /** Only one segment is being said. */
+  partial?: boolean
+  ended?: boolean
+  ready?: boolean
+  status?: AudioTrack['status'] | null
+  speed?: number
+  /** When the white noise after the story ends, in ms since the epoch. */
+  noise?: number | null
+}
+
+export type BookInputs = Narration & {
+  s: Story
+  /** Pictures, clips and sounds kept on the device, by asset key; when given, pictures come only from here. */
+  local?: Record<string, string> | null
+  preferHd?: boolean
+  /** Opens the first page at once, without the cover and whatever was read before. */
+  autoStart?: boolean
+  /** Shows the page of this segment. */
+  at?: number
+  initialKid?: boolean
+  startLayout?: 'stack' | 'split' | 'row-icon'
+  /** The idle screen is dimmed. */
+  dim?: boolean
+  /** An error to show under the text. */
+  note?: string | null
+  onToggle: () => void
+  /** Plays from a segment (-1: from the very beginning), or only that segment. */
+  onFrom: (line: number, partial: boolean, part: number) => void
+  /** Goes on from a single segment into normal reading. */
+  onRun?: () => void
+  onSpeed?: (speed: number) => void
+  onHush?: () => void
+  onRetry?: () => void
+  onWake?: () => void
+  mark?: StoryMark
+  onMark?: (patch: MarkPatch) => Promise<unknown>
+  onClose?: () => void
+  noBack?: boolean
+  onShare?: () => void
+  onNext?: () => void
+  onDelete?: () => void
+  onColor?: () => void
+  onLight?: () => void
+  onPart?: (id: string) => void
+  onAutoPart?: (id: string) => void
+  onWorld?: () => void
+  onWait?: (on: boolean) => Promise<unknown>
+  after?: UpNext | null
+  /** Going on by itself is switched on here. */
+  autoNext?: boolean
+  /** The evening's limit was reached after this many stories. */
+  enough?: number | null
+  evening?: { value: string; set: (value: string) => void }
+  bookLangs?: StoryVersion[]
+  onBookLang?: (version: StoryVersion) => void
+  voices: [mode: Casting['mode'], label: string][]
+  pick?: Casting['mode']
+  onChoose?: (mode: Casting['mode']) => void
+  own?: ReaderCasting
+  save?: OfflineCopy
+  slowBanner?: 'prompt' | 'switched'
+  onSlowSwitch?: () => void
+  onSlowDismiss?: () => void
+  onSlowVideo?: () => void
+  shareControls?: ShareControls
+  publicCta?: ComponentChildren
+  noMenu?: boolean
+  onProgress?: (progress: BookProgress) => void
+  /** The end screen was shown, or left. */
+  onFin?: (atEnd: boolean) => void
+  /** The end screen was reached, once a mount. */
+  onEnd?: () => void
+  onKid: (on: boolean) => void
+}
