@@ -1,0 +1,92 @@
+/** What can go wrong between the app and the service. */
+export const FAULT_KINDS = {
+  drop: 'the connection breaks',
+  blocked: 'no answer ever comes, as from a blocked host',
+  html503: '503 with a page instead of data',
+  json503: '503 with an error as data',
+  slow: 'the answer comes late',
+  cut: 'the answer breaks off halfway',
+} as const
+
+export type FaultKind = keyof typeof FAULT_KINDS
+
+export type Fault = {
+  kind: FaultKind
+  /** Only paths that begin like this, without `/api`; all when absent. */
+  path?: string
+  /** Only requests to this host name; all when absent. */
+  host?: string
+  /** How many requests it meets; until it is reset when absent. */
+  times?: number
+  /** How late a slow answer comes. */
+  ms?: number
+}
+
+const SLOW_MS = 5000
+const ERROR_PAGE = '<!doctype html><title>503</title><h1>Service Temporarily Unavailable</h1>'
+
+export type Faults = ReturnType<typeof createFaults>
+
+export function createFaults() {
+  let faults: Fault[] = []
+
+  function next(request: Request, path: string) {
+    const host = new URL(request.url).hostname
+    const fault = faults.find(
+      (each) => path.startsWith(each.path ?? '') && (!each.host || each.host === host),
+    )
+    if (fault?.times === undefined) return fault
+    fault.times -= 1
+    if (fault.times <= 0) faults = faults.filter((each) => each !== fault)
+    return fault
+  }
+
+  return {
+    set: (...added: Fault[]) => {
+      faults = [...added.map((fault) => ({ ...fault })), ...faults]
+    },
+    reset: () => {
+      faults = []
+    },
+    list: (): readonly Fault[] => faults,
+    /** Answers a request as the first fault that meets it would have it. */
+    async pass(request: Request, path: string, answer: () => Promise<Response>): Promise<Response> {
+      const fault = next(request, path)
+      if (!fault) return answer()
+      if (fault.kind === 'drop') throw new ConnectionLost()
+      if (fault.kind === 'blocked') return neverAnswered(request.signal)
+      if (fault.kind === 'html503') {
+        return new Response(ERROR_PAGE, { status: 503, headers: { 'Content-Type': 'text/html' } })
+      }
+      if (fault.kind === 'json503') return Response.json({ message: 'Out of order' }, { status: 503 })
+      if (fault.kind === 'cut') return cutOff(await answer())
+      await new Promise((resolve) => setTimeout(resolve, fault.ms ?? SLOW_MS))
+      return answer()
+    },
+  }
+}
+
+/** A connection that broke; a server closes the socket, and `fetch` reports it as a `TypeError`. */
+export class ConnectionLost extends TypeError {
+  constructor() {
+    super('fetch failed')
+  }
+}
+
+const neverAnswered = (signal: AbortSignal) =>
+  new Promise<Response>((_, reject) => {
+    signal.addEventListener('abort', () => reject(new ConnectionLost()))
+  })
+
+async function cutOff(whole: Response) {
+  const bytes = new Uint8Array(await whole.arrayBuffer())
+  const pieces = [bytes.slice(0, Math.floor(bytes.length / 2))]
+  const body = new ReadableStream<Uint8Array>({
+    pull(controller) {
+      const piece = pieces.pop()
+      if (piece?.length) controller.enqueue(piece)
+      else controller.error(new ConnectionLost())
+    },
+  })
+  return new Response(body, { status: whole.status, headers: whole.headers })
+}

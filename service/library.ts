@@ -1,0 +1,81 @@
+import type { AudioTrack, LibraryStory, Story, StoryLibrary, StoryWorld } from '../shared/stories/records.ts'
+import { libraryFile } from './files.ts'
+
+/** Children hear stories of their own age first; the others follow. */
+const NEAR_AGE_YEARS = 2
+
+type Shelf = { ofDay: string; stories: LibraryStory[]; play: LibraryStory[] }
+
+/** Reads the records of a folder, each once. The sample library is ours, so they are taken as they are. */
+function recordsIn<T>(folder: string) {
+  const kept = new Map<string, Promise<T | undefined>>()
+  return (name: string) => {
+    const known = kept.get(name)
+    if (known) return known
+    const reading = readRecord<T>(folder, name)
+    kept.set(name, reading)
+    return reading
+  }
+}
+
+async function readRecord<T>(folder: string, name: string): Promise<T | undefined> {
+  const bytes = await libraryFile(folder, `${name}.json`)
+  return bytes && JSON.parse(new TextDecoder().decode(bytes))
+}
+
+const storyRecord = recordsIn<Story>('stories')
+const trackRecord = recordsIn<AudioTrack>('audio')
+const shelvesRecord = recordsIn<Record<string, Shelf>>('.')
+const worldsRecord = recordsIn<Record<string, StoryWorld[]>>('.')
+
+const shelves = async () => (await shelvesRecord('library')) ?? {}
+
+export async function storyLanguages() {
+  return Object.entries(await shelves()).map(([lang, { stories, play }]) => ({
+    lang,
+    stories: stories.length,
+    play: play.length,
+  }))
+}
+
+export async function libraryOf(lang: string, age: number): Promise<StoryLibrary> {
+  const shelf = (await shelves())[lang]
+  if (!shelf) return { stories: [] }
+  return {
+    ofDay: shelf.ofDay,
+    stories: nearestFirst(shelf.stories, age),
+    play: nearestFirst(shelf.play, age),
+  }
+}
+
+function nearestFirst(stories: LibraryStory[], age: number) {
+  const isNear = (story: LibraryStory) => story.ofDay || Math.abs(story.age - age) <= NEAR_AGE_YEARS
+  return [...stories.filter(isNear), ...stories.filter((story) => !isNear(story))]
+}
+
+export async function worldOf(id: string, lang: string) {
+  const worlds = (await worldsRecord('worlds')) ?? {}
+  return (worlds[lang] ?? worlds.en)?.find((world) => world.id === id)
+}
+
+/** A story with the narrations recorded for it; a scene without a picture of its own shows the cover. */
+export async function libraryStory(id: string): Promise<Story | undefined> {
+  const story = await storyRecord(id)
+  if (!story) return undefined
+  const scenes = await Promise.all(
+    (story.scenes ?? []).map(async (scene) =>
+      scene.art && (await artFile(scene.art)) ? scene : { ...scene, art: story.art },
+    ),
+  )
+  return { ...story, scenes, audio: await recordedNarrations(id) }
+}
+
+const RECORDED_READERS = ['narrator-f', 'narrator-m']
+
+export async function recordedNarrations(storyId: string) {
+  const tracks = await Promise.all(RECORDED_READERS.map((reader) => trackRecord(`${storyId}.${reader}`)))
+  return tracks.filter((track) => track !== undefined)
+}
+
+export const artFile = (art: string) => libraryFile('art', `${art}.webp`)
+export const narrationFile = (trackId: string) => libraryFile('audio', `${trackId}.m4a`)
