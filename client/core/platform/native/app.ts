@@ -1,0 +1,1 @@
+export { App as AppPlugin } from '@capacitor/app'

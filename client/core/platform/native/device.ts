@@ -1,0 +1,1 @@
+export { Device as DevicePlugin } from '@capacitor/device'

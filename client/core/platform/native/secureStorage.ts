@@ -1,0 +1,1 @@
+export { KeychainAccess, SecureStorage } from '@aparajita/capacitor-secure-storage'

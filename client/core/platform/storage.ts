@@ -1,0 +1,59 @@
+/** Page storage that may be full, closed or forbidden: every failure is an ordinary answer here. */
+export function safeGet(key: string): string | null {
+  try {
+    return localStorage.getItem(key)
+  } catch {
+    return null
+  }
+}
+
+/** Answers whether the value is kept. */
+export function safeSet(key: string, value: string): boolean {
+  try {
+    localStorage.setItem(key, value)
+    return true
+  } catch {
+    return false
+  }
+}
+
+export function safeRemove(key: string): void {
+  try {
+    localStorage.removeItem(key)
+  } catch {
+    // What can't be reached can't be read later either.
+  }
+}
+
+/** Whether the key exists. A storage that can't be asked counts as yes, so that nothing is repeated. */
+export function safeHas(key: string): boolean {
+  try {
+    return localStorage.getItem(key) !== null
+  } catch {
+    return true
+  }
+}
+
+/** All keys that begin with one of the prefixes. */
+export function safeKeys(...prefixes: string[]): string[] {
+  try {
+    return Object.keys(localStorage).filter((key) => prefixes.some((prefix) => key.startsWith(prefix)))
+  } catch {
+    return []
+  }
+}
+
+const refused = new Map<string, string>()
+
+/** Page storage for what must not get lost on the way: a value it refuses lasts for the run at least. */
+export const pageStore = {
+  getItem: (key: string): string | null => refused.get(key) ?? safeGet(key),
+  setItem(key: string, value: string): void {
+    if (safeSet(key, value)) refused.delete(key)
+    else refused.set(key, value)
+  },
+  removeItem(key: string): void {
+    refused.delete(key)
+    safeRemove(key)
+  },
+}

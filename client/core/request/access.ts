@@ -1,0 +1,59 @@
+import { translate } from '../text/catalogue'
+import { ApiError } from './errors'
+
+let isReader = false
+
+/** A guest whose time to write is over only reads. */
+export function setReadOnly(readsOnly: boolean): void {
+  isReader = readsOnly
+}
+
+export const isReadOnly = () => isReader
+
+const READING_METHODS = ['GET', 'HEAD', 'OPTIONS']
+
+/** What a guest may change all the same: their own account, the support chat, and the stories. */
+const READ_ONLY_ALLOWED = [
+  /^\/api\/auth\/./,
+  /^\/api\/(voice\/links|alice\/link|alexa\/link)$/,
+  /^\/api\/mcp\/connections(\/|$)/,
+  /^\/api\/(space\/leave|invites\/redeem)$/,
+  /^\/api\/me\/(push|push\/token|push\/live|lang|units|home|home-wide|home-auto|prefs|shelf|profile|sound|scene|menu-off|review-shown)$/,
+  /^\/api\/me\/email\/./,
+  /^\/api\/(feedback|ads\/attach|fault|diagnostics|ota\/test)$/,
+  /^\/api\/(messages|funnel)\/./,
+  /^\/api\/monitor\/(inbox|answer|off|cry|slept|offer)$/,
+  /^\/api\/(notes|stories)(\/|$)/,
+]
+
+/** Whether someone who may only read can send this; the path begins with `/api`. */
+export function mayWriteReadOnly(method: string, path: string): boolean {
+  if (/^\/api\/webhook(\/|$)/.test(path)) return false
+  if (READING_METHODS.includes(method)) return true
+  if (path === '/api/me') return method === 'DELETE'
+  return READ_ONLY_ALLOWED.some((allowed) => allowed.test(path))
+}
+
+/** Refuses a write that a guest may not make. A child's cry always gets through. */
+export function readOnlyGate(method: string, path: string, body?: unknown): void {
+  if (!isReader || mayWriteReadOnly(method, `/api${path.split('?')[0]}`) || tellsOfCry(body)) return
+  throw new ApiError(403, translate('err.readOnly'), false, 'readOnly')
+}
+
+function tellsOfCry(body: unknown): boolean {
+  try {
+    const fields: unknown = typeof body === 'string' ? JSON.parse(body) : body
+    return typeof fields === 'object' && fields !== null && Reflect.get(fields, 'cry') === true
+  } catch {
+    return false
+  }
+}
+
+type Guest = { role?: string; writeUntil?: string | null }
+
+/** A member with an end to their writing, who doesn't own the diary, is a guest. */
+export const withGuestRole = <Profile extends Guest>(profile: Profile): Profile =>
+  profile.writeUntil && profile.role !== 'owner' ? { ...profile, role: 'guest' } : profile
+
+export const guestWriteOpen = ({ role, writeUntil }: Guest) =>
+  role === 'guest' && !!writeUntil && Date.parse(writeUntil) > Date.now()

@@ -1,0 +1,29 @@
+import { translate } from '../text/catalogue'
+
+/** The service answered, but not with what was asked for. */
+export class ApiError extends Error {
+  override name = 'ApiError'
+
+  constructor(
+    readonly status: number,
+    message: string,
+    /** The service gave no text of its own. */
+    readonly generic = false,
+    /** A catalogue key, `readOnly`, or a code of the service. */
+    readonly code?: string,
+    /** The whole body of the answer. */
+    readonly detail?: Record<string, unknown>,
+  ) {
+    super(message)
+  }
+}
+
+/** No usable answer came. */
+export class NetError extends Error {
+  override name = 'NetError'
+
+  /** `sent`: the request may have reached the service; otherwise it certainly has not. */
+  constructor(readonly sent = false) {
+    super(translate('err.network'))
+  }
+}

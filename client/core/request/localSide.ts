@@ -1,0 +1,37 @@
+/** What the diary on this device can do in the service's place. */
+export type LocalSide = {
+  /** Whether the diary keeps answers or writes of this path at all; asked before anything that could wait. */
+  covers: (path: string) => boolean
+  /** Whether the diary is as new as the service's. */
+  ready: () => Promise<boolean>
+  read: (path: string) => Promise<Response | undefined>
+  /** Applies a write to the diary, as the service would have done it. */
+  write: (path: string, init: RequestInit) => Promise<Response | undefined>
+  /** Keeps an answer of the service that was asked for at `sentAt`. */
+  keep: (path: string, answer: unknown, sentAt: number) => Promise<void>
+  /** Answers a request in the service's place while the diary lives on this device alone. */
+  respond?: (url: string, init: RequestInit) => Promise<Response>
+  /** When the dashboard of a child was last loaded from the service, in ms. */
+  dashboardAt: (babyId: string) => Promise<number>
+  /** The service's clock, as an answer tells it. */
+  noteServerDate: (date: string | null, sentAt: number) => void
+  /** Two diaries are being merged, and no answer has settled it yet. */
+  isMerging: () => boolean
+  /** A diary is on its way to another account. */
+  isMoving: () => boolean
+}
+
+/** Nothing, until the diary connects itself. */
+export const localSide: LocalSide = {
+  covers: () => false,
+  ready: async () => false,
+  read: async () => undefined,
+  write: async () => undefined,
+  keep: async () => {},
+  dashboardAt: async () => 0,
+  noteServerDate: () => {},
+  isMerging: () => false,
+  isMoving: () => false,
+}
+
+export const connectLocalSide = (side: Partial<LocalSide>) => Object.assign(localSide, side)

@@ -1,0 +1,92 @@
+import { translate } from '../text/catalogue'
+import { ApiError, NetError } from './errors'
+import { currentHostUrl, nextHostUrl, useHostOf } from './hosts'
+
+const GATEWAY_STATUSES = [502, 503, 504]
+const GATEWAY_RETRY_MS = 400
+
+const isJson = (answer: Response) => answer.headers.get('content-type')?.includes('json') ?? false
+
+/** The answer comes from something that stands before the service, not from the service. */
+export const isBadGateway = (answer: Response) => GATEWAY_STATUSES.includes(answer.status) && !isJson(answer)
+
+/** A 404 page in place of an answer: the way to the service was wrong. */
+export const isStrayPage = (answer: Response) => answer.status === 404 && !isJson(answer)
+
+/** Sends a request, and once more where that may help: through a tired gateway, or to the next host. */
+export async function fetchRetry(url: string, init: RequestInit): Promise<Response> {
+  const isGet = (init.method ?? 'GET') === 'GET'
+  try {
+    const answer = await fetch(url, init)
+    return isGet && GATEWAY_STATUSES.includes(answer.status) ? await askAgain(url, init, answer) : answer
+  } catch {
+    if (init.signal?.aborted) throw new NetError(true)
+    return sendElsewhere(url, init)
+  }
+}
+
+async function askAgain(url: string, init: RequestInit, first: Response): Promise<Response> {
+  await new Promise((resolve) => setTimeout(resolve, GATEWAY_RETRY_MS))
+  if (init.signal?.aborted) return first
+  try {
+    return await fetch(url, init)
+  } catch {
+    return first
+  }
+}
+
+async function sendElsewhere(url: string, init: RequestInit): Promise<Response> {
+  // Of several requests that fail together, only the first one moves on; the others follow it.
+  const next = nextHostUrl(url) ?? currentHostUrl(url)
+  if (!next) throw new NetError()
+  try {
+    const answer = await fetch(next, init)
+    if (isBadGateway(answer)) useHostOf(url)
+    return answer
+  } catch {
+    throw new NetError(init.signal?.aborted)
+  }
+}
+
+/** The data of an answer; nothing for an empty one. */
+export function parseResponse<Data>(answer: Response): Promise<Data>
+export async function parseResponse(answer: Response): Promise<unknown> {
+  if (!answer.ok) throw await refusal(answer)
+  if (answer.status === 204) return undefined
+  const text = await bodyOf(answer)
+  try {
+    return JSON.parse(text)
+  } catch {
+    throw new ApiError(answer.status, translate('err.server'), true)
+  }
+}
+
+async function bodyOf(answer: Response): Promise<string> {
+  try {
+    return await answer.text()
+  } catch {
+    throw new NetError(true)
+  }
+}
+
+/** The service's own words about why not. */
+async function refusal(answer: Response): Promise<ApiError> {
+  const body = await errorBody(answer)
+  const message = [body.message, body.error].find((text) => typeof text === 'string' && text !== '')
+  return new ApiError(
+    answer.status,
+    typeof message === 'string' ? message : translate('err.server'),
+    message === undefined,
+    typeof body.code === 'string' ? body.code : undefined,
+    body,
+  )
+}
+
+export async function errorBody(answer: Response): Promise<Record<string, unknown>> {
+  try {
+    const body: unknown = await answer.json()
+    return typeof body === 'object' && body !== null ? { ...body } : {}
+  } catch {
+    return {}
+  }
+}

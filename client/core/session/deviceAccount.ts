@@ -1,0 +1,21 @@
+import { singleFlight } from '../platform/jobs'
+import { api } from '../request/api'
+import { setCloudUnlessLocal } from './modes'
+import { markGuest } from './record'
+import { awaitIdentity, getToken, setToken } from './token'
+
+const createAccount = singleFlight(async () => {
+  const { token } = await api<{ token: string }>('/auth/device', { method: 'POST' })
+  // Someone may have signed in while the answer was on its way; their session stays.
+  if (!getToken()) {
+    setToken(token)
+    setCloudUnlessLocal(token)
+    markGuest()
+  }
+  await awaitIdentity()
+})
+
+/** Gives a device that nobody signed in on an account of its own, before the first thing it wants to keep. */
+export async function ensureDeviceAccount(): Promise<void> {
+  if (!getToken()) await createAccount()
+}

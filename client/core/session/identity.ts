@@ -1,0 +1,183 @@
+import { newUuid } from '../platform/app'
+import { safeRemove } from '../platform/storage'
+import { apiUrl } from '../request/api'
+import { durableAvailable, readIdentityValue } from '../storage/nativeStore'
+import {
+  clearUnsaved,
+  finishRestore,
+  forgetIdentity,
+  IDENTITY_KEYS,
+  type IdentityRecord,
+  identityStore,
+  identityWritten,
+  persistIdentity,
+  unsavedIdentity,
+  workWithoutRecord,
+} from './record'
+import { RecoveryError } from './recovery'
+import { LOCAL_TOKEN, ownerOfToken } from './token'
+
+export { identityWritten, persistIdentity } from './record'
+
+const TOKEN_KEY = 'nuvika:token'
+const ISSUED_KEY = 'nuvika:token.at'
+const MODE_KEY = 'nuvika.mode'
+const PROFILE_KEY = 'nuvika.me'
+const VERIFY_LIMIT_MS = 8_000
+
+/** What the diary database tells about the account it belongs to. */
+export type DiaryAccount = {
+  /** `local`, or `cloud:` and the id of the space. */
+  owner: () => Promise<string | null>
+  /** The token under which the account was last mirrored. */
+  token: () => Promise<string | null>
+}
+
+const noDiary: DiaryAccount = { owner: async () => null, token: async () => null }
+
+/** Brings the identity back from the native store before anything reads it. False on a shell without one. */
+export async function restoreIdentity(diary: DiaryAccount = noDiary): Promise<boolean> {
+  if (!durableAvailable()) return false
+  try {
+    await restore(diary)
+    return true
+  } catch (error) {
+    workWithoutRecord()
+    throw error
+  }
+}
+
+async function restore(diary: DiaryAccount) {
+  const { value, legacy } = await readIdentityValue()
+  const record = value && !legacy ? readRecord(value) : undefined
+  const unsaved = newerSession(record)
+  if (record && !unsaved) {
+    takeRecord(record)
+    finishRestore({ generation: record.generation, signedOut: record.signedOut ?? false })
+    clearUnsaved()
+    return
+  }
+  if (!unsaved) await settleWithoutRecord(value, diary)
+  finishRestore({ generation: record?.generation ?? 0, signedOut: false })
+  persistIdentity(unsaved === 'signed-out')
+  await identityWritten()
+  clearUnsaved()
+}
+
+/** What the last run did to the session while it could not reach the native store. */
+function newerSession(record: IdentityRecord | undefined) {
+  const unsaved = unsavedIdentity()
+  const isRemembered = !!record?.values[TOKEN_KEY] && !record.signedOut
+  return unsaved === 'guest' && isRemembered ? undefined : unsaved
+}
+
+function readRecord(text: string): IdentityRecord {
+  const record: unknown = JSON.parse(text)
+  if (!isRecord(record)) throw new RecoveryError('identity_invalid', 'Unsupported identity record')
+  return record
+}
+
+function isRecord(record: unknown): record is IdentityRecord {
+  if (typeof record !== 'object' || record === null) return false
+  const read = (name: string): unknown => Reflect.get(record, name)
+  const [values, generation, signedOut] = [read('values'), read('generation'), read('signedOut')]
+  return (
+    read('version') === 1 &&
+    Number.isSafeInteger(generation) &&
+    Number(generation) >= 0 &&
+    typeof values === 'object' &&
+    values !== null &&
+    !Array.isArray(values) &&
+    Object.values(values).every((value) => typeof value === 'string') &&
+    (signedOut === undefined || typeof signedOut === 'boolean')
+  )
+}
+
+function takeRecord({ values, signedOut }: IdentityRecord) {
+  if (signedOut || values[TOKEN_KEY] !== (identityStore.getItem(TOKEN_KEY) ?? undefined))
+    safeRemove(PROFILE_KEY)
+  for (const key of IDENTITY_KEYS) {
+    const value = values[key]
+    if (value === undefined) identityStore.removeItem(key)
+    else identityStore.setItem(key, value)
+  }
+  if (signedOut) forgetIdentity()
+}
+
+/** The first start with a native record: an older build's session, the page's, or the diary's own. */
+async function settleWithoutRecord(legacy: string | undefined, diary: DiaryAccount) {
+  const owner = await diary.owner()
+  if (owner === 'local' && !identityStore.getItem(TOKEN_KEY)) {
+    signInAs(LOCAL_TOKEN, 'local')
+    return
+  }
+  if (legacy) await takeLegacy(legacy)
+
+  const token = identityStore.getItem(TOKEN_KEY)
+  const mirrored = await diary.token()
+  if (!mirrored || (token && ownerOfToken(token) === ownerOfToken(mirrored))) return
+  await verifyOwner(mirrored)
+  signInAs(mirrored, 'cloud')
+}
+
+function signInAs(token: string, mode: 'local' | 'cloud') {
+  identityStore.setItem(TOKEN_KEY, token)
+  identityStore.setItem(MODE_KEY, mode)
+  safeRemove(PROFILE_KEY)
+}
+
+async function takeLegacy(text: string) {
+  const { token, at, dev } = readLegacy(text)
+  if (typeof token !== 'string' || !token || token === LOCAL_TOKEN) {
+    throw new RecoveryError('identity_invalid', 'Invalid legacy session')
+  }
+  const issuedAt = typeof at === 'number' ? at : 0
+  const isNewer = issuedAt > (Number(identityStore.getItem(ISSUED_KEY)) || 0)
+  const isOwn = typeof dev === 'string' && dev === (await deviceId())
+  if (identityStore.getItem(TOKEN_KEY) && !(isOwn && isNewer)) return
+  signInAs(token, 'cloud')
+  identityStore.setItem(ISSUED_KEY, String(issuedAt))
+}
+
+function readLegacy(text: string): { token?: unknown; at?: unknown; dev?: unknown } {
+  try {
+    const value: unknown = JSON.parse(text)
+    return typeof value === 'object' && value !== null ? { ...value } : { token: text }
+  } catch {
+    return { token: text }
+  }
+}
+
+/** Asks the service whether the diary's token still opens the account it was given for. */
+async function verifyOwner(token: string) {
+  const answer = await fetch(apiUrl('/me'), {
+    headers: { Authorization: `Bearer ${token}` },
+    credentials: 'omit',
+    signal: AbortSignal.timeout(VERIFY_LIMIT_MS),
+  })
+  if (!answer.ok) {
+    const error = new RecoveryError('identity_verify', 'Stored diary requires verified account recovery')
+    error.status = answer.status
+    throw error
+  }
+  const profile: { user?: { id?: unknown } } | null = await answer.json()
+  if (!profile?.user?.id || ownerOfToken(token) !== `account:${profile.user.id}`) {
+    throw new RecoveryError('identity_owner', 'Recovery account does not own the stored diary')
+  }
+}
+
+/** This device's own id in secure storage; made when missing, if asked for while someone looks. */
+export async function deviceId(create = false): Promise<string | undefined> {
+  try {
+    const { SecureStorage, KeychainAccess } = await import('../platform/native/secureStorage')
+    const known = await SecureStorage.get('device', false, false)
+    if (typeof known === 'string' && known) return known
+    if (!create || document.hidden) return undefined
+    const made = newUuid()
+    // Readable from the first unlock on, and never on another device.
+    await SecureStorage.set('device', made, false, false, KeychainAccess.afterFirstUnlockThisDeviceOnly)
+    return made
+  } catch {
+    return undefined
+  }
+}

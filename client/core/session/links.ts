@@ -1,0 +1,30 @@
+/** The screens that a message of the support may open as `app://‹name›`. */
+const APP_LINK_TARGETS = [
+  'growth',
+  'vaccines',
+  'solids',
+  'milestones',
+  'teeth',
+  'stash',
+  'calendar',
+  'report',
+  'health',
+  'leaps',
+  'features',
+  'moments',
+  'badges',
+  'recap',
+  'share',
+  'data',
+  'family',
+  'help',
+  'dad',
+  'dad-cry',
+  'history-feedings',
+  'history-sleeps',
+  'history-diapers',
+  'history-weights',
+  'history-health',
+]
+
+export const isAppLinkTarget = (target: string) => APP_LINK_TARGETS.includes(target)

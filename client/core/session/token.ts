@@ -1,0 +1,81 @@
+import { quietly } from '../platform/jobs'
+import { durableAvailable } from '../storage/nativeStore'
+import { identityStore, identityWritten, persistIdentity } from './record'
+
+export { diaryIdentity, setDiaryIdentity } from './diaryIdentity'
+export { identityStore, isSignedOut } from './record'
+
+const TOKEN_KEY = 'nuvika:token'
+const ISSUED_KEY = 'nuvika:token.at'
+
+/** The token of a diary that lives only on this device. */
+export const LOCAL_TOKEN = 'local'
+
+let cached: { token: string | null } | undefined
+
+/** The token of the signed-in session. */
+export const getToken = (): string | null => (cached ? cached.token : identityStore.getItem(TOKEN_KEY))
+
+/** Keeps the token in memory, where the shell guards the identity and no other page can change it. */
+export function cacheToken(): void {
+  if (durableAvailable()) cached = { token: identityStore.getItem(TOKEN_KEY) }
+}
+
+/** When the session began, in ms; 0 when nobody knows. */
+export const tokenIssuedAt = (): number => Number(identityStore.getItem(ISSUED_KEY)) || 0
+
+/** Signs in with a token, or forgets the one there is. Its safe keeping is waited for in `awaitIdentity`. */
+export function setToken(token: string | null | undefined, at = Date.now()): void {
+  if (durableAvailable()) cached = { token: token || null }
+  if (token) {
+    identityStore.setItem(TOKEN_KEY, token)
+    identityStore.setItem(ISSUED_KEY, String(at))
+  } else {
+    identityStore.removeItem(TOKEN_KEY)
+    identityStore.removeItem(ISSUED_KEY)
+  }
+  if (token !== LOCAL_TOKEN) callHook(token || null)
+  if (token) persistIdentity()
+}
+
+/** Keeps every new token in a second place; called without one, and `signedOut`, at a sign-out. */
+export type TokenHook = (token: string | null, signedOut?: boolean) => Promise<void> | void
+
+let hook: TokenHook = () => {}
+let hookCall: Promise<void> = Promise.resolve()
+
+export function setTokenHook(next: TokenHook): void {
+  hook = next
+  hookCall = Promise.resolve()
+}
+
+function callHook(token: string | null, signedOut = false) {
+  hookCall = (async () => hook(token, signedOut))()
+  // Who needs the outcome waits for it in `awaitIdentity`.
+  void quietly(() => hookCall)
+}
+
+/** Ends when the session is safely kept; fails when it could not be. */
+export async function awaitIdentity(): Promise<void> {
+  await hookCall
+  await identityWritten()
+}
+
+/** Keeps the sign-out, so that a wiped page doesn't sign the family in again. */
+export async function signOutIdentity(): Promise<void> {
+  callHook(null, true)
+  persistIdentity(true)
+  await awaitIdentity()
+}
+
+/** Whose token this is, as far as it can be read. */
+export function ownerOfToken(token: string | null | undefined): string | undefined {
+  if (!token || token === LOCAL_TOKEN) return undefined
+  const [first = ''] = token.split('.')
+  try {
+    const [user, ...rest] = atob(first.replaceAll('-', '+').replaceAll('_', '/')).split(':')
+    return user && rest.length > 0 ? `account:${user}` : undefined
+  } catch {
+    return `credential:${token}`
+  }
+}

@@ -1,0 +1,64 @@
+import { newUuid } from '../platform/app'
+import { RecoveryError } from '../session/recovery'
+
+/** The values in which writes wait: two lists, and the shelf with a list for each child. */
+const LIST_KEYS = ['nuvika:queue', 'nuvika:photos.out']
+const SHELF_KEY = 'nuvika:queue.shelf'
+
+type Shelf = Record<string, unknown[]>
+
+const isShelf = (value: unknown): value is Shelf =>
+  typeof value === 'object' &&
+  value !== null &&
+  !Array.isArray(value) &&
+  Object.values(value).every(Array.isArray)
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
+/** Whether anything in this value still has to be sent. */
+export function holdsWaiting(key: string, text: string): boolean {
+  if (key !== SHELF_KEY && !LIST_KEYS.includes(key)) return false
+  const value = parse(text)
+  const lists = Array.isArray(value) ? [value] : isShelf(value) ? Object.values(value) : []
+  return lists.some((list) => list.length > 0)
+}
+
+/** Fails when a stored value is not what the queue can read. */
+export function checkWaiting(key: string, text: string): void {
+  const isSound = LIST_KEYS.includes(key)
+    ? Array.isArray(parse(text))
+    : key !== SHELF_KEY || isShelf(parse(text))
+  if (!isSound) throw new RecoveryError('outbox_invalid', 'Invalid durable outbox')
+}
+
+/** An older value with what was added to it elsewhere since; values in which nothing waits are replaced. */
+export function joinWaiting(key: string, older: string | undefined, newer: string): string {
+  const [before, after] = [parse(older ?? ''), parse(newer)]
+  if (LIST_KEYS.includes(key) && Array.isArray(before) && Array.isArray(after)) {
+    return JSON.stringify(joinLists(before, after))
+  }
+  if (key !== SHELF_KEY || !isShelf(before) || !isShelf(after)) return newer
+  const joined = { ...before }
+  for (const [child, items] of Object.entries(after)) joined[child] = joinLists(before[child] ?? [], items)
+  return JSON.stringify(joined)
+}
+
+function joinLists(older: unknown[], newer: unknown[]): unknown[] {
+  const known = new Set(older.map((item) => JSON.stringify(item)))
+  const ids = new Set(older.map(idOf))
+  const added = newer.filter((item) => !known.has(JSON.stringify(item)))
+  // Two writes to the same thing both count: the later one queues behind under an id of its own.
+  return [...older, ...added.map((item) => (ids.has(idOf(item)) ? renamed(item) : item))]
+}
+
+const idOf = (item: unknown): unknown =>
+  typeof item === 'object' && item !== null ? Reflect.get(item, 'id') : item
+
+const renamed = (item: unknown) =>
+  typeof item === 'object' && item !== null ? { ...item, id: `${String(idOf(item))}|${newUuid()}` } : item

@@ -1,0 +1,41 @@
+/** Settings of the build, from its environment. Without any, the page's own server answers for everything. */
+const settings: Record<string, string | undefined> = import.meta.env ?? {}
+
+const listOf = (text = '') =>
+  text
+    .split(',')
+    .map((entry) => entry.trim().replace(/\/$/, ''))
+    .filter(Boolean)
+
+/** Origins of the service, the main one first. Empty: the page's own origin. */
+export const API_HOST_LIST: readonly string[] = listOf(settings.VITE_API_HOSTS)
+
+/** Origin of the family app's web site; empty when the build names none. */
+export const FAMILY_SITE_ORIGIN = settings.VITE_FAMILY_SITE_ORIGIN ?? ''
+
+/** Host names of the stories web site. */
+export const SITE_HOSTS: readonly string[] = listOf(settings.VITE_SITE_HOST)
+
+/** Store pages by the name of the store; a store without a page is left out. */
+export type StoreLinks = Partial<Record<string, string>>
+
+export const APP_STORE_LINKS: StoreLinks = {
+  appStore: settings.VITE_APP_STORE_ID && `https://apps.apple.com/app/id${settings.VITE_APP_STORE_ID}`,
+  play: settings.VITE_PLAY_LINK,
+}
+
+export const FAMILY_STORE_LINKS: StoreLinks = {
+  appStore: settings.VITE_FAMILY_APP_STORE_LINK,
+  play: settings.VITE_FAMILY_PLAY_LINK,
+  rustore: settings.VITE_FAMILY_RUSTORE_LINK,
+  appGallery: settings.VITE_FAMILY_APP_GALLERY_LINK,
+}
+
+/** Where links to the family web site begin. */
+export const siteOrigin = () =>
+  API_HOST_LIST.length > 0 && FAMILY_SITE_ORIGIN ? FAMILY_SITE_ORIGIN : location.origin
+
+const SITE_LANGUAGES = ['ru', 'en', 'fr', 'de', 'es', 'pt']
+
+/** The language in which the web site speaks to someone who uses the app in `language`. */
+export const siteLang = (language: string) => (SITE_LANGUAGES.includes(language) ? language : 'en')
