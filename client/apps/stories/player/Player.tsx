@@ -1,0 +1,38 @@
+import { useEffect, useRef, useState } from 'preact/hooks'
+import { useStore } from '../../../core/platform/store'
+import { BookPlayer } from './BookPlayer'
+import { isBookStory } from './casting'
+import type { PlayerInputs } from './inputs'
+import { NotPlayableYet, Opening } from './Opening'
+import { openSession } from './session'
+
+export type { PlayerInputs } from './inputs'
+
+/** A story on the whole screen. */
+export function Player(inputs: PlayerInputs) {
+  const { id, source, initialAutoPlay, initialKid, initialLight } = inputs
+  // Every opening starts anew, with a report of its own.
+  const opening = JSON.stringify([id, source, initialAutoPlay, initialKid, initialLight])
+  return <OpenStory key={opening} {...inputs} />
+}
+
+function OpenStory(inputs: PlayerInputs) {
+  const { id, source = 'other', initialAutoPlay = false, ofDayId, onClose } = inputs
+  const isNextPlanned = useRef(false)
+  const [session] = useState(() =>
+    openSession({ id, source, isOfDay: id === ofDayId, isNextPlanned: () => isNextPlanned.current }),
+  )
+  const { story, isMissing, note } = useStore(session.state)
+
+  useEffect(() => {
+    session.voice.playWhenReady(initialAutoPlay)
+    void session.load()
+    return session.close
+  }, [session])
+
+  if (!story) return <Opening note={note} isMissing={isMissing} onRetry={session.load} onClose={onClose} />
+  if (!isBookStory(story)) return <NotPlayableYet story={story} onClose={onClose} />
+  return <BookPlayer {...inputs} story={story} session={session} isNextPlanned={isNextPlanned} />
+}
+
+export default Player

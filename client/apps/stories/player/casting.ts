@@ -1,0 +1,34 @@
+import type { AudioTrack, Casting, CastMember, Story } from '../../../../shared/stories/records'
+import type { FamilyVoice } from '../voices/VoiceChoices'
+import { DEFAULT_READER } from '../voices/voices'
+
+export const DEFAULT_CASTING: Casting = { mode: 'narrator', reader: DEFAULT_READER, parts: {} }
+
+export const isBookStory = (story: Pick<Story, 'format'>) => story.format !== 'play'
+
+/** Who reads a story that nobody has read yet: a book gets a voice for each role. */
+export const defaultCastingFor = (story: Pick<Story, 'format'>): Casting =>
+  isBookStory(story) ? { ...DEFAULT_CASTING, mode: 'roles' } : DEFAULT_CASTING
+
+export const castingOf = ({ mode, reader, parts }: AudioTrack): Casting => ({
+  mode: mode === 'roles' ? 'roles' : 'narrator',
+  reader,
+  parts: parts ?? {},
+})
+
+/** Whether somebody other than the usual storyteller reads. */
+export const hasFamilyVoice = (casting: Casting) =>
+  casting.reader !== DEFAULT_READER || Object.keys(casting.parts).length > 0
+
+/** The heroes of the family whose voice was recorded. */
+export const familyVoices = (people: CastMember[]): FamilyVoice[] =>
+  people.filter(({ kind, sample }) => kind === 'hero' && sample).map(({ id, name }) => ({ id, name }))
+
+/** The heroes of a story who speak and have no family voice themselves. */
+export function speakingRoles(story: Story, family: FamilyVoice[]): FamilyVoice[] {
+  const own = new Set(family.map(({ id }) => id))
+  const speaking = new Set(story.segments.flatMap(({ speaker, soundOnly }) => (soundOnly ? [] : speaker)))
+  return (story.cast ?? [])
+    .filter(({ id, kind }) => kind === 'hero' && !own.has(id) && speaking.has(id))
+    .map(({ id, name }) => ({ id, name }))
+}

@@ -1,0 +1,14 @@
+/** The story audio engine: plays one narration at a time, in a browser or through the native player. */
+import { isNative } from '../../../../core/platform/app'
+import { openBrowserTrack } from './browserTrack'
+import { openNativeTrack } from './nativeTrack'
+import type { TrackHandle, TrackOptions } from './track'
+
+export { audioKey, dropSavedAudio, prefetchAudio, saveAudioOffline } from './files'
+export { pinScreen, setLandscape, setStoryLight } from './screen'
+export { isAfterStoryNoiseOn, readSpeed, SPEEDS, saveSpeed, setAfterStoryNoise } from './settings'
+export type { PlaybackState, TrackHandle, TrackOptions } from './track'
+
+export function openTrack(options: TrackOptions): TrackHandle {
+  return isNative() ? openNativeTrack(options) : openBrowserTrack(options)
+}

@@ -1,0 +1,108 @@
+import { quietly } from '../../../../core/platform/jobs'
+import { fetchAudioFile } from '../../content/client'
+import { fadeInAudio } from './fade'
+import { readSpeed } from './settings'
+import { IDLE, type TrackHandle, type TrackOptions } from './track'
+
+const REPORTED_EVENTS = ['play', 'pause', 'ended', 'timeupdate', 'loadedmetadata'] as const
+
+/** Plays a narration through an audio element, from a file that is fetched whole. */
+export function openBrowserTrack(options: TrackOptions): TrackHandle {
+  const { audioId, isPlay = false, introMs = 0, onState, onError } = options
+  const closing = new AbortController()
+  let speed = isPlay ? 1 : readSpeed()
+  let loading: Promise<void> | undefined
+  let audio: HTMLAudioElement | undefined
+  let stopFade: (() => void) | undefined
+
+  async function load() {
+    onState({ ...IDLE, wait: true })
+    try {
+      const address = await fetchAudioFile(audioId, closing.signal)
+      if (closing.signal.aborted) URL.revokeObjectURL(address)
+      else takeFile(address)
+    } catch (error) {
+      // The next wish to play fetches it again.
+      loading = undefined
+      if (closing.signal.aborted) return
+      onState(IDLE)
+      onError(error)
+    }
+  }
+
+  function takeFile(address: string) {
+    const element = new Audio()
+    element.preload = 'auto'
+    element.src = address
+    audio = element
+    setSpeed(speed)
+    for (const event of REPORTED_EVENTS) element.addEventListener(event, () => report(element))
+    if (!isPlay) stopFade = fadeInAudio(element, introMs)
+    report(element)
+  }
+
+  function report(element: HTMLAudioElement) {
+    if (closing.signal.aborted) return
+    onState({
+      playing: !element.paused,
+      at: element.currentTime,
+      len: Number.isFinite(element.duration) ? element.duration : 0,
+      ended: element.ended,
+      wait: false,
+      noise: null,
+    })
+  }
+
+  /** Acts at once when the file is there: browsers allow sound only within the tap that asks for it. */
+  async function withAudio(act: (element: HTMLAudioElement) => void) {
+    if (!audio) {
+      loading ??= load()
+      await loading
+    }
+    if (audio) act(audio)
+  }
+
+  function setSpeed(rate: number) {
+    speed = rate
+    if (!audio) return
+    audio.defaultPlaybackRate = rate
+    audio.playbackRate = rate
+  }
+
+  loading = load()
+  return {
+    toggle: () => void withAudio((element) => (element.paused ? resume(element) : element.pause())),
+    play: () => void withAudio(resume),
+    from: (at) =>
+      void withAudio((element) => {
+        jump(element, at)
+        report(element)
+        resume(element)
+      }),
+    seek: (at) => {
+      if (audio) jump(audio, at)
+    },
+    rate: setSpeed,
+    hush: () => {},
+    close() {
+      closing.abort()
+      stopFade?.()
+      if (!audio) return
+      audio.pause()
+      URL.revokeObjectURL(audio.src)
+      audio.removeAttribute('src')
+      audio = undefined
+    },
+    now: () => audio?.currentTime ?? 0,
+  }
+}
+
+function resume(element: HTMLAudioElement) {
+  // A browser may refuse to start without a tap; the button then stays on "play".
+  if (element.paused) void quietly(() => element.play())
+}
+
+function jump(element: HTMLAudioElement, at: number) {
+  const length = Number.isFinite(element.duration) ? element.duration : 0
+  element.currentTime = length > 0 ? Math.min(Math.max(0, at), length) : at
+}

@@ -1,0 +1,38 @@
+import { isNative } from '../../../../core/platform/app'
+import { quietly } from '../../../../core/platform/jobs'
+import { storyPlayer } from '../../../../core/platform/native/storyPlayer'
+
+/** Holds the app on the screen, so that a child can't leave it. */
+export function pinScreen(on: boolean) {
+  if (isNative()) void quietly(() => storyPlayer().pin({ on }))
+}
+
+export function setLandscape(on: boolean) {
+  if (isNative()) void quietly(() => storyPlayer().turn({ landscape: on }))
+}
+
+let isLit = false
+let lock: Promise<WakeLockSentinel | undefined> | undefined
+
+/** Keeps the screen awake and lit for the night light; the level goes from 0 to 1. */
+export function setStoryLight(on: boolean, level: number) {
+  isLit = on
+  if (on) lock ??= requestLock()
+  else releaseLock()
+  if (isNative()) void quietly(() => storyPlayer().light({ on, level }))
+}
+
+const requestLock = () => quietly(() => navigator.wakeLock.request('screen'))
+
+function releaseLock() {
+  const held = lock
+  lock = undefined
+  void quietly(async () => (await held)?.release())
+}
+
+if (typeof document !== 'undefined') {
+  document.addEventListener('visibilitychange', () => {
+    // The platform drops the lock whenever the page is hidden.
+    if (isLit && document.visibilityState === 'visible') lock = requestLock()
+  })
+}

@@ -1,0 +1,92 @@
+/** How the evening goes on after this story. */
+import { useState } from 'preact/hooks'
+import type { LibraryStory, SeriesPart, Story, StoryLibrary } from '../../../../shared/stories/records'
+import { safeGet, safeSet } from '../../../core/platform/storage'
+import { resolveAlias } from '../content/client'
+import { type HistoryEntry, useReadingHistory } from '../content/history'
+import { nextOf, nextOpenOf } from './engine/timing'
+import { useAutoNext } from './preferences'
+
+/** Stories finished this long before the player opened belong to the same evening. */
+const EVENING_WINDOW_MS = 21_600_000
+
+export type EveningInputs = {
+  story: Story
+  history: HistoryEntry[]
+  /** When the player opened, in ms. */
+  openedAt: number
+  /** The parent's limit: "1", "2", "3", or nothing. */
+  limit: string
+  tales: LibraryStory[]
+  aliases?: StoryLibrary['aliases']
+  /** The end screen is shown, so this story is counted already. */
+  isAtEnd: boolean
+  /** The story that follows may open by itself. */
+  goesOn: boolean
+}
+
+export type Evening = {
+  finished: number
+  limit: number
+  /** How many stories were heard, once that is the limit. */
+  enough: number | undefined
+  nextPart: SeriesPart | undefined
+  next: LibraryStory | undefined
+  /** Another story will open by itself. */
+  isNextPlanned: boolean
+}
+
+export function planEvening(inputs: EveningInputs): Evening {
+  const { story, history, openedAt, tales, isAtEnd, goesOn } = inputs
+  const done = history.filter((entry) => entry.done)
+  const finished = done.filter((entry) => openedAt - entry.at < EVENING_WINDOW_MS).length
+  const limit = Number(inputs.limit) || 0
+  const enough = limit > 0 && finished >= limit ? finished : undefined
+
+  const aliases = { aliases: inputs.aliases }
+  const heard = new Set(done.map((entry) => resolveAlias(aliases, entry.id)))
+  const next = (goesOn ? nextOpenOf : nextOf)(tales, story.id, heard)
+  const nextPart = story.series?.parts[story.series.part]
+
+  const mayContinue = limit === 0 || finished + (isAtEnd ? 0 : 1) < limit
+  return {
+    finished,
+    limit,
+    enough,
+    nextPart,
+    next: enough === undefined ? next : undefined,
+    isNextPlanned: goesOn && mayContinue && Boolean(nextPart ?? next),
+  }
+}
+
+const LIMIT_KEY = 'stories.evening'
+
+type EveningSituation = Pick<EveningInputs, 'story' | 'tales' | 'aliases' | 'isAtEnd'> & {
+  kid: boolean
+  nightLight: boolean
+  /** The player can open another story. */
+  canOpen: boolean
+}
+
+/** The plan for the evening, as the parent's choices and the reading history change it. */
+export function useEvening({ kid, nightLight, canOpen, ...rest }: EveningSituation) {
+  const [openedAt] = useState(Date.now)
+  const [limit, setLimit] = useState(() => safeGet(LIMIT_KEY) ?? '')
+  const history = useReadingHistory()
+  const autoNext = useAutoNext()
+  const goesOnAwake = kid ? autoNext.kid : autoNext.normal
+  const goesOn = nightLight ? autoNext.nightlight : goesOnAwake
+  return {
+    evening: planEvening({ ...rest, history, openedAt, limit, goesOn: goesOn && canOpen }),
+    /** Whether the book itself may go on: under the night light that is the light's business. */
+    bookGoesOn: goesOnAwake && !nightLight,
+    lightGoesOn: autoNext.nightlight,
+    choice: {
+      value: limit,
+      set(value: string) {
+        safeSet(LIMIT_KEY, value)
+        setLimit(value)
+      },
+    },
+  }
+}

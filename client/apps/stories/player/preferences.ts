@@ -1,0 +1,113 @@
+/** What the parent has chosen for playback on this device. */
+import type { Story } from '../../../../shared/stories/records'
+import { safeGet, safeSet } from '../../../core/platform/storage'
+import { createStore, useStore } from '../../../core/platform/store'
+
+export type AutoNextContext = 'normal' | 'nightlight' | 'kid'
+export type AutoNext = Readonly<Record<AutoNextContext, boolean>>
+export type ViewMode = 'full' | 'still' | 'text'
+
+/** Idle seconds before the reader dims at night; 0 is never. */
+export const DIM_DELAYS = [0, 30, 60, 180] as const
+export type DimDelay = (typeof DIM_DELAYS)[number]
+
+/** How long the night light waits before the next story when nobody can see a countdown. */
+export const AUTO_NEXT_HIDDEN_DELAY = 2_000
+
+const SLOW_PROMPT_REST_MS = 86_400_000
+
+const autoNext = createStore(readAutoNext())
+
+export const useAutoNext = (): AutoNext => useStore(autoNext)
+
+export function setAutoNext(context: AutoNextContext, on: boolean) {
+  safeSet(`stories.autoNext.${context}`, on ? '1' : '0')
+  reloadAutoNext()
+}
+
+/** Reads the switches again, as after the storage was cleared. */
+export function reloadAutoNext() {
+  const before = autoNext.get()
+  const now = readAutoNext()
+  const changed =
+    before.normal !== now.normal || before.nightlight !== now.nightlight || before.kid !== now.kid
+  if (changed) autoNext.set(now)
+}
+
+function readAutoNext(): AutoNext {
+  return {
+    normal: readSwitch('normal', false),
+    nightlight: readSwitch('nightlight', false),
+    kid: readSwitch('kid', true),
+  }
+}
+
+function readSwitch(context: AutoNextContext, fallback: boolean): boolean {
+  const stored = safeGet(`stories.autoNext.${context}`)
+  if (stored === '1') return true
+  return stored === '0' ? false : fallback
+}
+
+export function readDimDelay(): DimDelay {
+  const stored = safeGet('stories.dim')
+  return DIM_DELAYS.find((seconds) => String(seconds) === stored) ?? 0
+}
+
+export function saveDimDelay(seconds: DimDelay) {
+  safeSet('stories.dim', String(seconds))
+}
+
+const viewMode = createStore(readViewMode())
+
+export const useViewMode = (): ViewMode => useStore(viewMode)
+
+export function setViewMode(mode: ViewMode) {
+  safeSet('stories.viewMode', mode)
+  applyViewMode(mode)
+  viewMode.set(mode)
+}
+
+/** Takes the stored mode again, as after the storage was cleared. */
+export function reloadViewMode() {
+  applyViewMode()
+  viewMode.set(readViewMode())
+}
+
+/** Style rules of the whole page read the mode from the root element. */
+export function applyViewMode(mode: ViewMode = readViewMode()) {
+  if (typeof document !== 'undefined') document.documentElement.dataset.view = mode
+}
+
+/** Pictures hold still: by the parent's choice or by the system's. */
+export const isCalmView = (mode: ViewMode = readViewMode()) => mode !== 'full' || prefersReducedMotion()
+
+export const isTextView = (mode: ViewMode = readViewMode()) => mode === 'text'
+
+export function prefersReducedMotion(): boolean {
+  return typeof matchMedia === 'function' && matchMedia('(prefers-reduced-motion: reduce)').matches
+}
+
+function readViewMode(): ViewMode {
+  const stored = safeGet('stories.viewMode')
+  return stored === 'still' || stored === 'text' ? stored : 'full'
+}
+
+export function isSlowPromptRecent(now = Date.now()): boolean {
+  const stored = safeGet('stories.slowPrompt')
+  const answeredAt = stored ? Number(stored) : Number.NaN
+  return Number.isFinite(answeredAt) && now - answeredAt < SLOW_PROMPT_REST_MS
+}
+
+export function markSlowPromptShown(now = Date.now()) {
+  safeSet('stories.slowPrompt', String(now))
+}
+
+/** Whether any picture of the story can move. */
+export function hasMotion(story: Pick<Story, 'anim' | 'scenes'>): boolean {
+  if (story.anim) return true
+  return (story.scenes ?? []).some(
+    (scene) => scene.anim || scene.spots?.some((spot) => 'film' in spot && Boolean(spot.back)),
+  )
+}
+
+applyViewMode()

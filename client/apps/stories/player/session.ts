@@ -1,0 +1,172 @@
+/** An open story: loads it, chooses who reads it, and follows what is still being made of it. */
+import type { AudioTrack, Casting, Story } from '../../../../shared/stories/records'
+import { quietly, singleFlight } from '../../../core/platform/jobs'
+import { createStore } from '../../../core/platform/store'
+import { NetError } from '../../../core/request/errors'
+import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
+import { getToken } from '../../../core/session/token'
+import { currentLang, translate } from '../../../core/text/catalogue'
+import { fetchStory, forgetCachedStory, isNotFound, orderNarration, storyErrorText } from '../content/client'
+import { forgetProgress } from '../content/history'
+import { fetchStoryOrSaved, savedEntry, savedOrReadyAudio } from '../content/offline'
+import { startReadingReport } from '../content/reports'
+import { sameCasting } from '../voices/voices'
+import { castingOf, DEFAULT_CASTING, defaultCastingFor } from './casting'
+import { type openTrack, readSpeed } from './engine/audio'
+import { reportListening } from './listening'
+import { change, NOWHERE, type PlayerState } from './state'
+import { createVoice } from './voice'
+
+const QUEUED_POLL_MS = 3_000
+const DRAWING_POLL_MS = 5_000
+
+export type Session = ReturnType<typeof openSession>
+
+type SessionOptions = {
+  id: string
+  source: string
+  isOfDay: boolean
+  /** Another story will follow this one by itself. */
+  isNextPlanned: () => boolean
+  open?: typeof openTrack
+}
+
+export function openSession({ id, source, isOfDay, isNextPlanned, open }: SessionOptions) {
+  const state = createStore<PlayerState>({
+    isMissing: false,
+    casting: DEFAULT_CASTING,
+    span: NOWHERE,
+    isPartial: false,
+    speed: readSpeed(),
+  })
+  const report = startReadingReport(id, source, currentLang)
+  const voice = createVoice(state, { isNextPlanned, onError: tellPlaybackError, open })
+  const stopListening = reportListening(state, report)
+  let isClosed = false
+
+  const tell = (error: unknown) => change(state, { note: storyErrorText(error) })
+
+  function tellPlaybackError(error: unknown) {
+    report.fail(error instanceof NetError ? 'network' : 'audio_load')
+    tell(error)
+  }
+
+  const load = singleFlight(async () => {
+    change(state, { note: undefined, isMissing: false })
+    try {
+      const needsAccount = !savedEntry(id) && !isOfDay && !getToken() && navigator.onLine
+      if (needsAccount) await quietly(ensureDeviceAccount)
+      const story = await fetchStoryOrSaved(id)
+      if (!isClosed) show(story)
+    } catch (error) {
+      if (!isClosed) tellLoadError(error)
+    }
+  })
+
+  function show(story: Story) {
+    change(state, { story })
+    report.loaded(story.segments.length, story.format === 'play' ? (story.scenes?.length ?? 0) : 0, false)
+    if (story.drawing) void followDrawing()
+    const track = savedOrReadyAudio(story)
+    if (!track) return void chooseCasting(defaultCastingFor(story))
+    change(state, { casting: castingOf(track) })
+    take(track)
+  }
+
+  function tellLoadError(error: unknown) {
+    report.fail('story_load')
+    if (!isNotFound(error)) return tell(error)
+    forgetCachedStory(id)
+    forgetProgress(id)
+    change(state, { isMissing: true, note: translate('st.err.missing') })
+  }
+
+  /** Makes a narration the current one, whatever its state. */
+  function take(track: AudioTrack) {
+    const before = state.get().track
+    change(state, { track })
+    voice.follow()
+    if (track.id === before?.id && track.status === before.status) return
+    if (track.status === 'queued') void followNarration(track.id)
+    if (track.status === 'failed') report.fail('audio_gen')
+  }
+
+  async function chooseCasting(casting: Casting) {
+    const { story, track } = state.get()
+    if (!story) return
+    change(state, { casting, note: undefined })
+    const made = story.audio?.find((one) => one.status !== 'failed' && sameCasting(casting, castingOf(one)))
+    if (made && made.id === track?.id) return voice.forgetPlace()
+    voice.leavePlace()
+    if (made) return take(made)
+    // The choice may have changed again by the time this one is ordered.
+    const isStillChosen = () => !isClosed && sameCasting(casting, state.get().casting)
+    try {
+      await ensureDeviceAccount()
+      if (isClosed) return
+      const ordered = await orderNarration(id, casting)
+      if (isClosed) return
+      keep(ordered)
+      if (isStillChosen()) take(ordered)
+    } catch (error) {
+      if (!isStillChosen()) return
+      voice.forgetPlace()
+      tell(error)
+    }
+  }
+
+  function keep(track: AudioTrack) {
+    const { story } = state.get()
+    if (!story) return
+    const others = (story.audio ?? []).filter((one) => one.id !== track.id)
+    change(state, { story: { ...story, audio: [...others, track] } })
+  }
+
+  /** Asks for the story until the voice is made, or another one is chosen. */
+  async function followNarration(trackId: string) {
+    const isWaiting = () => {
+      const { track } = state.get()
+      return !isClosed && track?.id === trackId && track.status === 'queued'
+    }
+    while (isWaiting()) {
+      await pause(QUEUED_POLL_MS)
+      if (!isWaiting()) return
+      const story = await quietly(() => fetchStory(id))
+      if (!story || !isWaiting()) continue
+      change(state, { story })
+      const track = story.audio?.find((one) => one.id === trackId)
+      if (track) take(track)
+    }
+  }
+
+  /** Shows the pictures as they are drawn. */
+  async function followDrawing() {
+    while (!isClosed && state.get().story?.drawing) {
+      await pause(DRAWING_POLL_MS)
+      if (isClosed) return
+      const drawn = await quietly(() => fetchStory(id))
+      const { story } = state.get()
+      if (!drawn || !story || isClosed) continue
+      const { art, anim, scenes, sounds, drawing } = drawn
+      change(state, { story: { ...story, art, anim, scenes, sounds, drawing } })
+    }
+  }
+
+  return {
+    state,
+    report,
+    voice,
+    load,
+    chooseCasting,
+    tell,
+    clearNote: () => change(state, { note: undefined }),
+    close() {
+      isClosed = true
+      stopListening()
+      voice.close()
+      report.close()
+    },
+  }
+}
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))

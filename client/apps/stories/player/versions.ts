@@ -1,0 +1,53 @@
+/** What belongs to a story beyond its own pages: other languages, its sequel, its world. */
+import type { Story, StoryVersion } from '../../../../shared/stories/records'
+import { quietly } from '../../../core/platform/jobs'
+import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
+import { setWorldWait } from '../content/client'
+import { rekeyProgress, setSerialStory } from '../content/history'
+import { setBookVersion, useStoryLangs } from '../content/langs'
+import type { PlayerInputs } from './inputs'
+
+/** The same story in the languages that the family reads, and the way to another of them. */
+export function useBookVersions(story: Story, onOpen: PlayerInputs['onOpen']) {
+  const langs = useStoryLangs()
+  const bookLangs = versionsIn(langs, story)
+  if (bookLangs.length < 2 || !onOpen) return {}
+  return {
+    bookLangs,
+    onBookLang({ id, title }: StoryVersion) {
+      const ids = story.langs?.map((version) => version.id) ?? [story.id]
+      setBookVersion(ids, id)
+      rekeyProgress(ids, id)
+      onOpen(id, title)
+    },
+  }
+}
+
+/** In the order of the family's languages; the open one is always among them. */
+export function versionsIn(langs: readonly string[], story: Pick<Story, 'lang' | 'langs'>): StoryVersion[] {
+  if (langs.length < 2 || !story.langs) return []
+  const wanted = langs.includes(story.lang) ? langs : [...langs, story.lang]
+  return wanted.flatMap((lang) => story.langs?.find((version) => version.lang === lang) ?? [])
+}
+
+/** Orders what happens next in this story; nothing while the next part exists already. */
+export function continuationOf(story: Story, hasNextPart: boolean, onContinue: PlayerInputs['onContinue']) {
+  if (story.mine) {
+    return () => {
+      setSerialStory(story.id)
+      onContinue(story.id)
+    }
+  }
+  if (hasNextPart) return undefined
+  const title = story.series?.title || story.title
+  return () => onContinue(story.id, { title, n: (story.series?.part ?? 1) + 1 })
+}
+
+/** Asks to be told when the world's next story is there, or no longer. Rejects when that isn't kept. */
+export async function waitForWorld(worldId: string, on: boolean, lang: string) {
+  await ensureDeviceAccount()
+  await setWorldWait(worldId, on, lang)
+  if (!on) return
+  const { requestPushPermission } = await import('../../../core/sync/push')
+  await quietly(requestPushPermission)
+}
