@@ -1,0 +1,18 @@
+import { translateIn } from '../text/lookup'
+
+const MINUTE_MS = 60_000
+const HOUR_MS = 60 * MINUTE_MS
+const DAY_MS = 24 * HOUR_MS
+const NO_BREAK_SPACE = '\u00a0'
+
+/** A length of time in its two largest units. */
+export function formatDuration(ms: number, lang: string): string {
+  const days = Math.floor(ms / DAY_MS)
+  const hours = Math.floor((ms % DAY_MS) / HOUR_MS)
+  const minutes = Math.floor((ms % HOUR_MS) / MINUTE_MS)
+  if (ms < MINUTE_MS) return translateIn(lang, 'dur.now')
+  const day = days > 0 && translateIn(lang, 'dur.d', { n: days })
+  const hour = hours > 0 && translateIn(lang, 'dur.h', { n: hours })
+  const minute = days < 1 && minutes > 0 && translateIn(lang, 'dur.min', { n: minutes })
+  return [day, hour, minute].filter(Boolean).join(NO_BREAK_SPACE)
+}

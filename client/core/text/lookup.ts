@@ -1,0 +1,113 @@
+import type { PluralKey, TextKey } from '../../../i18n/ru'
+import {
+  intlLocaleOf,
+  isLanguage,
+  type Language,
+  languagesFor,
+  pickLanguage,
+} from '../../../shared/i18n/languages'
+
+export type { PluralKey, TextKey }
+
+/** The values of a text's placeholders; one that is missing leaves its placeholder standing. */
+export type TextValues = Record<string, unknown>
+type Catalogue = Readonly<Record<string, string>>
+
+const STORED_LANGUAGE = 'nuvika.lang'
+const TABLET = '.onTablet'
+
+const units = import.meta.glob<Record<string, Catalogue>>(['../../../i18n/*.ts', '!**/*.test.ts'])
+const catalogues = new Map<string, Catalogue>()
+
+/** The interface language; it stays for the life of the page. */
+export const currentLang = languageAtStart()
+export const intlLocale = intlLocaleOf(currentLang)
+const onTablet = isTablet()
+
+/** Every text stands in Russian, and Russian is the last resort of each lookup. */
+const SOURCE: Language = 'ru'
+
+/** Brings a language's texts in; nothing happens when they are there already. */
+export async function loadCatalogue(lang: string): Promise<void> {
+  if (catalogues.has(lang)) return
+  const load = units[`../../../i18n/${lang}.ts`]
+  if (!load) throw new Error(`Нет каталога: ${lang}`)
+  const unit = await load()
+  catalogues.set(lang, unit[lang] ?? unit[lang.replace('-', '')] ?? unit.default ?? {})
+}
+
+/** The texts of the interface. When they cannot be had, the Russian ones take their place. */
+export async function loadCurrentCatalogue(): Promise<void> {
+  try {
+    await loadCatalogue(currentLang)
+  } catch (error) {
+    await loadCatalogue(SOURCE)
+    throw error
+  }
+}
+
+export function translate(key: TextKey, values?: TextValues): string {
+  const tablet = key + TABLET
+  return textOf(currentLang, onTablet && isSourceKey(tablet) ? tablet : key, values)
+}
+
+export const translateIn = (lang: string, key: TextKey, values?: TextValues): string =>
+  textOf(lang, key, values)
+
+export const translatePlural = (key: PluralKey, n: number, values?: TextValues): string =>
+  pluralIn(currentLang, key, n, values)
+
+export function pluralIn(lang: string, key: PluralKey, n: number, values?: TextValues): string {
+  const category = new Intl.PluralRules(lang).select(Math.round(n * 10) / 10)
+  const exact = `${key}.${category}`
+  const found = isSourceKey(exact) || has(catalogues.get(lang), exact)
+  return textOf(lang, found ? exact : `${key}.other`, { n, ...values })
+}
+
+/** Tells the key of a text from any other code, such as one in an error's answer. */
+export const hasTextKey = (value: unknown): value is TextKey =>
+  typeof value === 'string' && isSourceKey(value)
+
+function textOf(lang: string, key: string, values?: TextValues): string {
+  const source = catalogues.get(SOURCE)
+  const catalogue = [catalogues.get(lang), source].find((table) => has(table, key))
+  const text = catalogue?.[key] ?? key
+  if (!values) return text
+  return text.replace(/\{(\w+)\}/g, (placeholder, name: string) =>
+    Object.hasOwn(values, name) ? String(values[name] ?? placeholder) : placeholder,
+  )
+}
+
+/** The Russian texts reach other families after their first screen; until then their own, which has the same keys, answers. */
+const isSourceKey = (key: string) => has(catalogues.get(SOURCE) ?? catalogues.get(currentLang), key)
+
+const has = (catalogue: Catalogue | undefined, key: string) =>
+  catalogue !== undefined && Object.hasOwn(catalogue, key)
+
+function languageAtStart(): Language {
+  if (typeof window === 'undefined') return 'en'
+  const offered = languagesFor('stories')
+  const asked = new URLSearchParams(location.search).get('preview') || storedLanguage()
+  if (isLanguage(asked) && offered.includes(asked)) return asked
+  return pickLanguage(navigator.languages?.join(',') || navigator.language || '', offered)
+}
+
+function storedLanguage(): string | null {
+  try {
+    return localStorage.getItem(STORED_LANGUAGE)
+  } catch {
+    return null
+  }
+}
+
+/** Keeps the family's choice for the next start. */
+export const saveLanguage = (code: Language) => localStorage.setItem(STORED_LANGUAGE, code)
+
+function isTablet(): boolean {
+  if (typeof window === 'undefined') return false
+  const { userAgent, maxTouchPoints } = navigator
+  if (/iPad/.test(userAgent)) return true
+  // An iPad calls itself a Mac; no Mac has a touch screen.
+  if (/Macintosh/.test(userAgent)) return maxTouchPoints > 1
+  return /Android/.test(userAgent) && !/Mobile/.test(userAgent)
+}

@@ -1,0 +1,26 @@
+import type { ComponentChildren } from 'preact'
+import styles from './icons.module.css'
+
+export type IconProps = {
+  class?: string
+  /** A length, or a number of px; absent, the icon is one and a half times as large as the text around it. */
+  size?: number | string
+  /** Lights the icon's one spot: for what is chosen or on. */
+  lit?: boolean
+}
+
+/** The ground of every drawn icon: it takes the colour of the text and is silent to screen readers. */
+export function Drawing(props: IconProps & { grid?: number; thin?: boolean; children: ComponentChildren }) {
+  const { grid = 24, size } = props
+  const classes = [styles.icon, props.lit && styles.on, props.thin && styles.thin, props.class]
+  return (
+    <svg
+      class={classes.filter(Boolean).join(' ')}
+      viewBox={`0 0 ${grid} ${grid}`}
+      style={size === undefined ? undefined : { width: size, height: size }}
+      aria-hidden="true"
+    >
+      {props.children}
+    </svg>
+  )
+}

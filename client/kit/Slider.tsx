@@ -1,0 +1,143 @@
+import type { JSX, TargetedPointerEvent } from 'preact'
+import { useLayoutEffect, useRef, useState } from 'preact/hooks'
+import { hapticTick } from '../core/platform/device'
+import { translate } from '../core/text/catalogue'
+import controls from './controls.module.css'
+import { MinusIcon, PlusIcon } from './icons'
+import styles from './Slider.module.css'
+import { dotSpacing, labelSpacing, tickValues, tidy } from './ticks'
+
+const KNOB_PX = 44
+const SLIM_KNOB_PX = 28
+
+type SliderProps = {
+  value: number
+  min: number
+  max: number
+  step: number
+  onChange: (value: number) => void
+  /** The accessible name. */
+  label: string
+  /** A stretch to recommend, from low to high. */
+  band?: readonly [low: number, high: number]
+  /** Stands between the names of the two ends. */
+  hint?: string
+  /** Dots every `step`, names every `label`. */
+  ticks?: { step: number; label: number }
+  fmt?: (value: number) => string
+  /** A thin track without buttons and names. */
+  slim?: boolean
+}
+
+type TrackEvent = TargetedPointerEvent<HTMLDivElement>
+
+/** A value on a way from left to right: dragged, stepped by its buttons, or moved by the arrow keys. */
+export function Slider(props: SliderProps) {
+  const { value, min, max, step, onChange, label, band, ticks, slim, fmt = String } = props
+  const track = useRef<HTMLDivElement>(null)
+  const width = useWidth(track)
+  const [isPressed, setPressed] = useState(false)
+  const knob = slim ? SLIM_KNOB_PX : KNOB_PX
+  const range = max - min
+  const share = (at: number) => clamp((at - min) / range, 0, 1)
+
+  function choose(wanted: number) {
+    const chosen = clamp(tidy(Math.round(wanted / step) * step), min, max)
+    if (chosen !== value) hapticTick()
+    onChange(chosen)
+  }
+
+  function follow({ currentTarget, clientX }: TrackEvent) {
+    const { left, width: room } = currentTarget.getBoundingClientRect()
+    const fromLeft = (clientX - left - knob / 2) / (room - knob)
+    const isMirrored = getComputedStyle(currentTarget).direction === 'rtl'
+    choose(min + clamp(isMirrored ? 1 - fromLeft : fromLeft, 0, 1) * range)
+  }
+
+  const dots = ticks
+    ? tickValues(min, max, width ? dotSpacing(range, ticks.step, width - knob) : ticks.step)
+    : []
+  const longest = Math.max(fmt(min).length, fmt(max).length)
+  const names = ticks?.label
+    ? tickValues(min, max, width ? labelSpacing(range, ticks.label, width, longest) : ticks.label)
+    : []
+
+  return (
+    <div class={`${styles.slider} ${slim ? styles.slim : ''}`} style={{ '--at': share(value) }}>
+      {!slim && (
+        <StepButton name={translate('a11y.less')} icon={<MinusIcon />} onClick={() => choose(value - step)} />
+      )}
+      <div class={styles.way}>
+        <div
+          ref={track}
+          class={`${styles.track} ${isPressed ? styles.pressed : ''}`}
+          data-noswipe
+          onPointerDown={(event) => {
+            event.currentTarget.setPointerCapture(event.pointerId)
+            setPressed(true)
+            follow(event)
+          }}
+          onPointerMove={(event) => {
+            if (event.currentTarget.hasPointerCapture(event.pointerId)) follow(event)
+          }}
+          onPointerUp={() => setPressed(false)}
+          onPointerCancel={() => setPressed(false)}
+        >
+          {dots
+            .filter((dot) => dot > min && dot < max)
+            .map((dot) => (
+              <i key={dot} class={dot < value ? styles.past : ''} style={{ '--here': share(dot) }} />
+            ))}
+          <span class={styles.knob} />
+          <input
+            type="range"
+            aria-label={label}
+            aria-valuetext={fmt(value)}
+            {...{ min, max, step, value }}
+            onInput={({ currentTarget }) => choose(Number(currentTarget.value))}
+          />
+        </div>
+        {band && <span class={styles.band} style={{ '--low': share(band[0]), '--high': share(band[1]) }} />}
+        {!slim && names.length > 0 && (
+          <div class={styles.names} aria-hidden="true">
+            {names.map((name) => (
+              <span key={name} style={{ '--here': share(name) }}>
+                {fmt(name)}
+              </span>
+            ))}
+          </div>
+        )}
+        {!slim && !ticks && (
+          <div class={styles.ends} aria-hidden="true">
+            <span>{fmt(min)}</span>
+            <span>{props.hint}</span>
+            <span>{fmt(max)}</span>
+          </div>
+        )}
+      </div>
+      {!slim && (
+        <StepButton name={translate('a11y.more')} icon={<PlusIcon />} onClick={() => choose(value + step)} />
+      )}
+    </div>
+  )
+}
+
+function StepButton({ name, icon, onClick }: { name: string; icon: JSX.Element; onClick: () => void }) {
+  return (
+    <button type="button" class={`${controls.round} ${controls.deep}`} aria-label={name} onClick={onClick}>
+      {icon}
+    </button>
+  )
+}
+
+const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value))
+
+function useWidth(element: { current: HTMLElement | null }): number {
+  const [width, setWidth] = useState(0)
+  useLayoutEffect(() => {
+    const sizes = new ResizeObserver(() => setWidth(element.current?.offsetWidth ?? 0))
+    if (element.current) sizes.observe(element.current)
+    return () => sizes.disconnect()
+  }, [element])
+  return width
+}

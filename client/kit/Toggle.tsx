@@ -1,0 +1,27 @@
+import type { ComponentChildren } from 'preact'
+import styles from './Toggle.module.css'
+
+type ToggleProps = {
+  on: boolean
+  label: ComponentChildren
+  onChange: (on: boolean) => void
+  /** Shows the whole label on as many lines as it needs. */
+  wrap?: boolean
+  disabled?: boolean
+}
+
+/** A row with a switch at its end. */
+export function Toggle({ on, label, onChange, wrap, disabled }: ToggleProps) {
+  return (
+    <button
+      type="button"
+      class={styles.toggle}
+      role="switch"
+      aria-checked={on}
+      disabled={disabled}
+      onClick={() => onChange(!on)}
+    >
+      <span class={wrap ? styles.wrap : styles.label}>{label}</span>
+    </button>
+  )
+}

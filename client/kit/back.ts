@@ -1,0 +1,240 @@
+/**
+ * What is open on top of a screen owns an entry of the page's history, so that the system's back
+ * gesture closes it. Overlays are the shell's full screens; everything above them is nested.
+ */
+import { useLayoutEffect, useReducer, useRef, useState } from 'preact/hooks'
+import { newUuid } from '../core/platform/app'
+
+export type OverlayState = {
+  /** The overlay that owns the entry, copied onto the nested entries above it. */
+  overlay?: string
+  /** How many entries lie between this one and the page's own. */
+  depth?: number
+  nested?: string
+}
+
+type HandedOver = { id: string; depth: number }
+
+/** A step back that the browser swallowed must not keep the app waiting. */
+const LANDING_LIMIT_MS = 1000
+
+const liveNestedIds = new Set<string>()
+const handOverEntries: HandedOver[] = []
+/** Called after each step in the history: the shell first, then the sheets in the order they opened. */
+const landings = new Set<() => void>()
+const waitingMoves: (() => void)[] = []
+let openNestedCount = 0
+let stepUnderWay: ReturnType<typeof setTimeout> | undefined
+
+const entryNow = (): OverlayState => history.state ?? {}
+const depthNow = () => entryNow().depth ?? 0
+
+if (typeof window !== 'undefined') {
+  addEventListener('popstate', () => {
+    endStep()
+    for (const land of [...landings]) land()
+    moveOn()
+  })
+}
+
+function goBack(entries: number) {
+  endStep()
+  stepUnderWay = setTimeout(() => {
+    endStep()
+    moveOn()
+  }, LANDING_LIMIT_MS)
+  history.go(-Math.max(1, entries))
+}
+
+function endStep() {
+  clearTimeout(stepUnderWay)
+  stepUnderWay = undefined
+}
+
+/**
+ * Runs a move once the history rests: a step back is carried out late, and what is pushed meanwhile
+ * would be taken away in place of what was left. Answers how to call the move off.
+ */
+function whenAtRest(move: () => void): () => void {
+  waitingMoves.push(move)
+  moveOn()
+  return () => {
+    const at = waitingMoves.indexOf(move)
+    if (at >= 0) waitingMoves.splice(at, 1)
+  }
+}
+
+function moveOn() {
+  while (!stepUnderWay) {
+    const move = waitingMoves.shift()
+    if (!move) return
+    move()
+  }
+}
+
+/** The shell's overlays, one at a time on the screen. Used once, by the shell. */
+export function useOverlay<Overlay extends string = string>() {
+  const [, redraw] = useReducer((count: number, _: undefined) => count + 1, 0)
+  const [navigation] = useState(() => overlayNavigation<Overlay>(() => redraw(undefined)))
+  useLayoutEffect(navigation.start, [navigation])
+  const { open, close, home, swap, reset } = navigation
+  return { current: navigation.current(), open, close, home, swap, reset }
+}
+
+function overlayNavigation<Overlay extends string>(changed: () => void) {
+  let current: Overlay | undefined
+  let nestedBelow = 0
+
+  function show(overlay: Overlay | undefined) {
+    if (overlay === current) return
+    current = overlay
+    changed()
+  }
+
+  function land() {
+    const { nested, overlay } = entryNow()
+    // Its sheet is gone; nobody would see this step.
+    if (nested && !liveNestedIds.has(nested)) return goBack(1)
+    show(overlay as Overlay | undefined)
+  }
+
+  function reset() {
+    const { nested, overlay } = entryNow()
+    if (nested || overlay) history.replaceState(null, '')
+    show(undefined)
+  }
+
+  return {
+    current: () => current,
+    start() {
+      reset()
+      landings.add(land)
+      return () => landings.delete(land)
+    },
+    open(overlay: Overlay) {
+      whenAtRest(() => {
+        if (overlay === current) return
+        if (!current) nestedBelow = openNestedCount
+        history.pushState({ overlay, depth: depthNow() + 1 }, '')
+        show(overlay)
+      })
+    },
+    /** Closes the overlay and the sheets that opened since. */
+    close() {
+      const asked = current
+      whenAtRest(() => {
+        if (asked && asked === current) goBack(1 + openNestedCount - nestedBelow)
+      })
+    },
+    /** Back to the page itself, whatever is open. */
+    home() {
+      whenAtRest(() => {
+        if (depthNow() > 0) goBack(depthNow())
+      })
+    },
+    /** Puts another overlay in the place of the current one. */
+    swap(overlay: Overlay) {
+      whenAtRest(() => {
+        if (overlay === current) return
+        const replace = () => {
+          history.replaceState({ overlay, depth: depthNow() }, '')
+          show(overlay)
+        }
+        const nested = openNestedCount - nestedBelow
+        if (nested <= 0) return replace()
+        goBack(nested)
+        whenAtRest(replace)
+      })
+    },
+    /** Forgets the overlay without a step in the history. */
+    reset,
+  }
+}
+
+/**
+ * A sheet's own entry while `open` holds. Give the answered function to the sheet as `onClose`: it
+ * steps back, and that step calls `onClose` here. An owner that stays open all the same, such as a
+ * locked story, gets a new entry at once.
+ */
+export function useNestedBack(open: boolean, onClose: () => void): () => void {
+  const latest = useRef(onClose)
+  latest.current = onClose
+  const [entry] = useState(() => nestedEntry(() => latest.current()))
+  // A sheet that takes another's place finds its entry only while both do this in the same turn.
+  useLayoutEffect(() => (open ? entry.hold() : undefined), [open, entry])
+  return entry.back
+}
+
+function nestedEntry(close: () => void) {
+  let id = ''
+  let depth = 0
+  let isPushed = false
+  let isLeaving = false
+  let callOff = () => {}
+
+  function push() {
+    const left = handOverEntries.at(-1)
+    if (left && entryNow().nested === left.id) {
+      handOverEntries.pop()
+      depth = left.depth
+      history.replaceState({ ...entryNow(), nested: id, depth }, '')
+    } else {
+      depth = depthNow() + 1
+      history.pushState({ ...entryNow(), nested: id, depth }, '')
+    }
+    isPushed = true
+    isLeaving = false
+    openNestedCount += 1
+  }
+
+  function land() {
+    if (!isPushed || depthNow() >= depth) return
+    isPushed = false
+    openNestedCount -= 1
+    close()
+    queueMicrotask(() => {
+      if (liveNestedIds.has(id) && !isPushed) callOff = whenAtRest(push)
+    })
+  }
+
+  function release() {
+    landings.delete(land)
+    callOff()
+    liveNestedIds.delete(id)
+    if (!isPushed) return
+    isPushed = false
+    openNestedCount -= 1
+    if (!isLeaving && entryNow().nested === id) handOver({ id, depth })
+  }
+
+  return {
+    hold() {
+      id = newUuid()
+      liveNestedIds.add(id)
+      landings.add(land)
+      callOff = whenAtRest(push)
+      return release
+    },
+    back() {
+      if (!isPushed) return close()
+      if (isLeaving) return
+      isLeaving = true
+      whenAtRest(() => {
+        if (isPushed) goBack(depthNow() - depth + 1)
+      })
+    },
+  }
+}
+
+/** Leaves the entry to a sheet that opens in the same turn; nobody's entry is then removed. */
+function handOver(left: HandedOver) {
+  handOverEntries.push(left)
+  queueMicrotask(() => {
+    const at = handOverEntries.indexOf(left)
+    if (at < 0) return
+    handOverEntries.splice(at, 1)
+    whenAtRest(() => {
+      if (entryNow().nested === left.id) goBack(1)
+    })
+  })
+}

@@ -1,0 +1,30 @@
+/** Days are day keys such as 2026-03-09; weekdays count from 1, Monday, to 7, Sunday. */
+
+const DAYS_A_WEEK = 7
+const MONDAY = 1
+
+const twoDigits = (value: number) => String(value).padStart(2, '0')
+
+/** The local calendar day of a date. */
+export const dayKey = (date: Date) =>
+  `${String(date.getFullYear()).padStart(4, '0')}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
+
+type WeekInfo = { firstDay?: number }
+
+/** The day on which a locale's week begins. */
+export function weekStartOf(lang: string): number {
+  try {
+    const locale: Intl.Locale & { getWeekInfo?: () => WeekInfo; weekInfo?: WeekInfo } = new Intl.Locale(lang)
+    return (locale.getWeekInfo?.() ?? locale.weekInfo)?.firstDay ?? MONDAY
+  } catch {
+    return MONDAY
+  }
+}
+
+/** The whole weeks that cover a month, with the days of its neighbours at both ends. */
+export function monthGrid(year: number, month: number, firstWeekday: number): Date[] {
+  const offset = (new Date(year, month, 1).getDay() - firstWeekday + DAYS_A_WEEK) % DAYS_A_WEEK
+  const lastDay = new Date(year, month + 1, 0).getDate()
+  const cells = Math.ceil((offset + lastDay) / DAYS_A_WEEK) * DAYS_A_WEEK
+  return Array.from({ length: cells }, (_, index) => new Date(year, month, 1 - offset + index))
+}

@@ -1,0 +1,34 @@
+import type { RefObject } from 'preact'
+import { useLayoutEffect } from 'preact/hooks'
+
+const AT_BOTTOM_PX = 8
+
+/** Keeps a scroller at its end while the keyboard opens or lines arrive, unless the reader scrolled up. */
+export function useStickToBottom(scroller: RefObject<HTMLElement | null>, dependency?: unknown) {
+  useLayoutEffect(() => {
+    const element = scroller.current
+    if (!element || typeof ResizeObserver === 'undefined') return
+    let isPinned = true
+    const scrolled = () => {
+      isPinned = element.scrollHeight - element.scrollTop - element.clientHeight < AT_BOTTOM_PX
+    }
+    const sizes = new ResizeObserver(() => {
+      if (isPinned) element.scrollTop = element.scrollHeight
+    })
+    sizes.observe(element)
+    for (const line of element.children) sizes.observe(line)
+    // Lines that come later change the height as well.
+    const lines = new MutationObserver((changes) => {
+      for (const change of changes) {
+        for (const line of change.addedNodes) if (line instanceof Element) sizes.observe(line)
+      }
+    })
+    lines.observe(element, { childList: true })
+    element.addEventListener('scroll', scrolled, { passive: true })
+    return () => {
+      sizes.disconnect()
+      lines.disconnect()
+      element.removeEventListener('scroll', scrolled)
+    }
+  }, [scroller, dependency])
+}
