@@ -103,6 +103,8 @@ export type AudioTrack = Casting & {
 export type Segment = { text: string; speaker?: string; soundOnly?: boolean }
 export type StorySound = { at: number; id: string; vol?: number; name?: string }
 export type WordSound = { at: number; word: string; id: string; vol?: number }
+/** A language that has stories, and how many. */
+export type StoryLanguage = { lang: string; stories: number; play?: number }
 export type StoryVersion = { id: string; lang: string; title: string }
 
 export type Story = Pictures & {
@@ -159,8 +161,14 @@ export type StoryLibrary = {
   cdn?: string
   personal?: boolean
   like?: { ids: string[]; title: string }
+  /** The language whose library this is. */
   lang?: string
+  /** English stands in, since the wanted language has no stories yet. */
+  fallback?: boolean
 }
+
+/** What a shelf needs to know of a story, a part of a series or a version in a world. */
+export type StorySummary = Pictures & { id: string; title: string; minutes: number }
 
 export type CastMember = {
   id: string
@@ -178,6 +186,18 @@ export type CastMember = {
   asked?: boolean
   world?: string
   tale?: string
+}
+
+/** What a new or changed member of the cast is written as; null empties a field. */
+export type CastFields = {
+  kind?: 'hero' | 'place'
+  name?: string
+  role?: string | null
+  traits?: string | null
+  look?: string | null
+  born?: string | null
+  voice?: string | null
+  likes?: string[] | null
 }
 
 export type TaleHero = { id: string; name: string; role?: string; portrait?: string }
@@ -222,6 +242,39 @@ export type StoryStyle = {
 export type StyleList = { defaultStyle: string; styles: StoryStyle[] }
 
 export type StoryMark = { storyId: string; score?: 1 | 2 | 3; fav: boolean }
+export type MarkFields = Partial<Omit<StoryMark, 'storyId'>> & {
+  tags?: string[]
+  note?: string
+  opened?: true
+  ended?: true
+}
+
+/** The wish for a story of one's own. */
+export type OrderRequest = {
+  age: number
+  minutes: number
+  theme: string | null
+  /** Cast ids, at most six. */
+  heroes: string[]
+  place: string | null
+  wish: string | null
+  /** The story that is continued. */
+  prev: string | null
+  world: string | null
+  mode: 'roles'
+  reader: string
+  style: string | null
+}
+
+/** What parents tell about the app when they are asked. */
+export type PollAnswer = {
+  id: string
+  kind: 'like' | 'risk'
+  [answer: string]: unknown
+}
+
+/** Who was asked to lend their voice, and to whom. */
+export type VoiceAskRecord = { name: string; kids: string[]; done: boolean }
 export type VoiceSample = { data: string; consent: true } & ({ text: string } | { lang: string })
 
 export type Drawing = {
@@ -234,6 +287,12 @@ export type Drawing = {
   layer?: string
   source?: string
 }
+
+/** The picture that a colouring page is drawn from. */
+export type ColoringSubject = { art: string } | { cast: string }
+export type ColoringLevel = 'little' | 'big'
+export type PageShape = 'portrait' | 'landscape' | 'square'
+export type ColoringPage = { page: string; colors?: string[] }
 
 /** Keys are `art:<id>` or `cast:<id>`. */
 export type ColoringPages = Record<string, { little?: string; big?: string }>

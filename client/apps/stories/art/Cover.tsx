@@ -1,0 +1,161 @@
+/** The picture of a story, wherever one is shown. */
+
+import type { ComponentChildren, ComponentType } from 'preact'
+import { useEffect, useRef, useState } from 'preact/hooks'
+import type { Pictures } from '../../../../shared/stories/records'
+import { quietly } from '../../../core/platform/jobs'
+import { isCalmView, useViewMode } from '../player/preferences'
+import type { AnimatedArtProps } from './AnimatedArt'
+import { type ArtVariant, artPath, artUrl, hasLocalArt, isLocalArtOnly } from './addresses'
+import { onArrival } from './arrival'
+import styles from './Cover.module.css'
+import { shouldUseHd } from './hd'
+import { isArtLoaded, warmHdStill } from './loaded'
+import { PlaceholderIcon, placeholderLook } from './placeholder'
+import { useStateOf } from './stateOf'
+import { usePicture } from './usePicture'
+
+export { type ArtVariant, artUrl, localArtUrls, setLocalArtOnly } from './addresses'
+export { afterVisibleTime, onWake } from './awake'
+export { forgetArtLoaded, isArtLoaded, markArtLoaded, prefetchCovers } from './loaded'
+export { PlaceholderIcon, placeholderLook } from './placeholder'
+export { useImageLoader } from './useImageLoader'
+
+export type CoverProps = Omit<Pictures, 'cover'> & {
+  /** What the placeholder is chosen by. */
+  id: string
+  /** The place is wide, as the card of today. */
+  wide?: boolean
+  /** Loads the large version once the cover shows. */
+  warmHd?: boolean
+  /** Loads at once instead of when it comes near the window. */
+  eager?: boolean
+  /** Never moves. */
+  still?: boolean
+  /** The clip is slow to come. */
+  onSlow?: () => void
+  /** A family's own story: a night sky as placeholder, pictures straight from the service. */
+  night?: boolean
+  /** Of the placeholder's icon, in px. */
+  size?: number
+  class?: string
+  children?: ComponentChildren
+}
+
+type Variants = { hasNoWide: boolean; hasNoHd: boolean; hasNoClip: boolean }
+const ALL_VARIANTS: Variants = { hasNoWide: false, hasNoHd: false, hasNoClip: false }
+
+export function Cover(props: CoverProps) {
+  const { id, art = '', night = false, eager = false } = props
+  const box = useRef<HTMLSpanElement>(null)
+  const [missing, setMissing] = useStateOf(art, ALL_VARIANTS)
+  const [hasArrived, setArrived] = useStateOf(art, false)
+  const isInView = eager || hasArrived
+  useEffect(() => {
+    if (isInView || !art || !box.current) return undefined
+    return onArrival(box.current, () => setArrived(() => true))
+  }, [art, isInView])
+
+  const variant = art ? stillVariant(props, art, missing) : undefined
+  const picture = usePicture({
+    resetKey: art,
+    version: `${variant}`,
+    urlFor: (tried) => (variant ? artUrl(art, variant, night, tried) : null),
+    isActive: isInView,
+    path: night || !variant ? undefined : artPath(art, variant),
+    label: 'обложка',
+    fallBack() {
+      if (variant === 'wide') setMissing((last) => ({ ...last, hasNoWide: true }))
+      else if (variant === 'hd') setMissing((last) => ({ ...last, hasNoHd: true }))
+      return variant === 'wide' || variant === 'hd'
+    },
+    revive() {
+      const hasFallenBack = missing.hasNoWide || missing.hasNoHd || missing.hasNoClip
+      if (hasFallenBack) setMissing(() => ALL_VARIANTS)
+      return hasFallenBack
+    },
+    isBrokenAfterRetries: false,
+  })
+
+  const isLarge = variant === 'wide' || variant === 'hd'
+  const mayWarmHd = props.warmHd && isInView && picture.shown && !isLarge && !isLocalArtOnly()
+  useEffect(() => {
+    if (mayWarmHd && shouldUseHd()) warmHdStill(art, night)
+  }, [mayWarmHd, art, night])
+
+  const viewMode = useViewMode()
+  const mayMove = isInView && !props.still && !missing.hasNoClip && !isCalmView(viewMode)
+  const clip = mayMove && variant ? clipVariant(props, art, variant) : undefined
+  const Clip = useClip(clip !== undefined)
+
+  const look = placeholderLook(id, night)
+  const plain = variant === 'hd' ? artUrl(art, 'still', night) : undefined
+  const beneath = picture.before ?? (plain && isArtLoaded(plain) ? plain : undefined)
+  const under = !picture.shown && beneath !== picture.src ? beneath : undefined
+  return (
+    <span
+      ref={box}
+      class={classes(styles.cover, night && styles.night, props.class)}
+      style={{ backgroundImage: look.backgroundImage, '--thread': look.thread }}
+    >
+      {picture.src === null && <PlaceholderIcon Icon={look.Icon} night={night} size={props.size} />}
+      {picture.loading && !under && <span class={styles.shimmer} />}
+      {under && <img class={styles.picture} src={under} alt="" />}
+      {picture.src && (picture.shouldLoad || under) && (
+        <img
+          key={`${picture.src} ${picture.attempt}`}
+          ref={picture.setRef}
+          class={classes(styles.picture, !picture.shown && styles.waiting, beneath && styles.sudden)}
+          src={picture.src}
+          alt=""
+          decoding="async"
+          draggable={false}
+          onLoad={picture.onLoad}
+          onError={picture.onError}
+        />
+      )}
+      {clip && Clip && (
+        <Clip
+          src={artUrl(art, clip, night)}
+          onDead={() => setMissing((last) => ({ ...last, hasNoClip: true }))}
+          onSlow={props.onSlow}
+        />
+      )}
+      {props.children}
+    </span>
+  )
+}
+
+const classes = (...names: (string | false | undefined)[]) => names.filter(Boolean).join(' ')
+
+/** The best version of the picture that there is. */
+function stillVariant(props: CoverProps, art: string, missing: Variants): ArtVariant | undefined {
+  const isThere = (variant: ArtVariant) => !isLocalArtOnly() || hasLocalArt(art, variant)
+  if (props.wide && props.imgWide && !missing.hasNoWide && isThere('wide')) return 'wide'
+  if (props.imgHd && !missing.hasNoHd && isThere('hd')) return 'hd'
+  if (isThere('still')) return 'still'
+  // Of all copies on this device only the large one was kept.
+  return !missing.hasNoHd && isThere('hd') ? 'hd' : undefined
+}
+
+/** The clip that fits the picture beneath it. */
+function clipVariant(props: CoverProps, art: string, still: ArtVariant): ArtVariant | undefined {
+  if (!props.anim) return undefined
+  const isThere = (variant: ArtVariant) => !isLocalArtOnly() || hasLocalArt(art, variant)
+  if (props.wide && props.animWide && isThere('animWide')) return 'animWide'
+  // A clip of another shape would cut a wide picture.
+  if (still === 'wide') return undefined
+  if (props.animHd && isThere('animHd')) return 'animHd'
+  if (isThere('anim')) return 'anim'
+  return isThere('animHd') ? 'animHd' : undefined
+}
+
+/** Few pictures move, so the code for it comes with the first that does. */
+function useClip(isNeeded: boolean): ComponentType<AnimatedArtProps> | undefined {
+  const [Clip, setClip] = useState<{ component: ComponentType<AnimatedArtProps> }>()
+  useEffect(() => {
+    if (!isNeeded || Clip) return
+    void quietly(async () => setClip({ component: (await import('./AnimatedArt')).AnimatedArt }))
+  }, [isNeeded])
+  return Clip?.component
+}

@@ -1,0 +1,47 @@
+/** Where the pictures and clips of stories come from. */
+
+import { apiUrl } from '../../../core/request/api'
+import { mediaUrl } from '../content/cdn'
+
+/** What one art id is drawn as; a key of the copies on this device ends in the variant's suffix. */
+const VARIANTS = {
+  still: { suffix: '', query: '' },
+  hd: { suffix: ':hd', query: '?hd=1' },
+  wide: { suffix: ':wide', query: '?wide=1' },
+  anim: { suffix: ':anim', query: '?anim=1' },
+  animHd: { suffix: ':animHd', query: '?anim=hd' },
+  animWide: { suffix: ':animWide', query: '?anim=wide' },
+} as const
+export type ArtVariant = keyof typeof VARIANTS
+
+export const artKey = (art: string, variant: ArtVariant = 'still') => art + VARIANTS[variant].suffix
+
+export const artPath = (art: string, variant: ArtVariant = 'still') =>
+  `/stories/art/${encodeURIComponent(art)}${VARIANTS[variant].query}`
+
+/** Copies that the page itself holds, by key; they win over any address on the network. */
+export const localArtUrls: Record<string, string> = {}
+
+let isLocalOnly = false
+/** While it is on, only what `localArtUrls` holds is shown. */
+export const setLocalArtOnly = (isOn: boolean) => {
+  isLocalOnly = isOn
+}
+export const isLocalArtOnly = () => isLocalOnly
+
+export const hasLocalArt = (art: string, variant: ArtVariant) =>
+  Object.hasOwn(localArtUrls, artKey(art, variant))
+
+/** A family's own pictures come straight from the service, all others from the chosen media host. */
+export function artUrl(
+  art: string,
+  variant: ArtVariant = 'still',
+  isDirect = false,
+  triedBases: readonly string[] = [],
+): string {
+  const key = artKey(art, variant)
+  const local = Object.hasOwn(localArtUrls, key) ? localArtUrls[key] : undefined
+  if (local) return local
+  const path = artPath(art, variant)
+  return isDirect ? apiUrl(path) : mediaUrl(path, triedBases)
+}

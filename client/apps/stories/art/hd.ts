@@ -1,0 +1,73 @@
+/** Whether this device, on this network, is worth the large pictures. */
+
+import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
+import { createStore, useStore } from '../../../core/platform/store'
+
+export type VideoQuality = 'auto' | 'hd' | 'sd'
+
+const QUALITY_KEY = 'stories.videoQuality'
+const SMALLEST_HD_PX = 1_000
+const SLOW_CONNECTIONS = ['slow-2g', '2g', '3g']
+/** Stands in for a window that tells no size. */
+const PHONE = { width: 390, height: 844 }
+
+const changes = createStore(0)
+/** For a setting that was changed by other means, such as a sign-out. */
+export const notifyVideoQuality = () => changes.set(changes.get() + 1)
+
+function videoQuality(): VideoQuality {
+  const stored = safeGet(QUALITY_KEY)
+  return stored === 'hd' || stored === 'sd' ? stored : 'auto'
+}
+
+export function useVideoQuality(): VideoQuality {
+  useStore(changes)
+  return videoQuality()
+}
+
+export function setVideoQuality(quality: VideoQuality) {
+  if (quality === 'auto') safeRemove(QUALITY_KEY)
+  else safeSet(QUALITY_KEY, quality)
+  notifyVideoQuality()
+}
+
+type Connection = { saveData?: boolean; effectiveType?: string }
+const connection = (): Connection =>
+  'connection' in navigator && typeof navigator.connection === 'object' && navigator.connection !== null
+    ? navigator.connection
+    : {}
+
+export type HdConditions = {
+  pref?: VideoQuality
+  slowNet?: boolean
+  saveData?: boolean
+  effectiveType?: string
+  vw?: number
+  vh?: number
+  dpr?: number
+}
+
+export function shouldUseHd(conditions: HdConditions = {}): boolean {
+  const quality = conditions.pref ?? videoQuality()
+  if (quality === 'hd') return true
+  if (quality === 'sd' || conditions.slowNet) return false
+  const network = connection()
+  if (conditions.saveData ?? network.saveData) return false
+  const type = (conditions.effectiveType ?? network.effectiveType ?? '').toLowerCase()
+  if (SLOW_CONNECTIONS.includes(type)) return false
+  const { vw = innerWidth, vh = innerHeight, dpr = devicePixelRatio } = conditions
+  return artRenderWidth(vw, vh, dpr) >= SMALLEST_HD_PX
+}
+
+/** About how wide the pictures of a story are drawn, in the device's own pixels. */
+export function artRenderWidth(width: number, height: number, pixelRatio: number): number {
+  const w = width > 0 ? width : PHONE.width
+  const h = height > 0 ? height : PHONE.height
+  const ratio = pixelRatio > 0 ? Math.min(3, Math.max(1, pixelRatio)) : 1
+  return Math.round(cssWidth(w, h) * ratio)
+}
+
+function cssWidth(w: number, h: number): number {
+  if (w <= h) return w >= 600 ? w : Math.max(w, Math.min(0.56 * h, 1.25 * w))
+  return h >= 600 ? Math.min(h, Math.max(0.6 * w, 0.86 * h)) : Math.min(h, 0.52 * w)
+}

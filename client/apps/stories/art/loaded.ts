@@ -1,0 +1,73 @@
+/** The pictures that came in this run: they show again at once, without a fade. */
+
+import { artUrl, isLocalArtOnly } from './addresses'
+
+const loaded = new Set<string>()
+export const isArtLoaded = (url: string) => loaded.has(url)
+export const markArtLoaded = (url: string) => {
+  loaded.add(url)
+}
+export const forgetArtLoaded = (url: string) => {
+  loaded.delete(url)
+}
+
+const WARM_COVERS_AT_ONCE = 3
+const WARM_HD_AT_ONCE = 2
+
+/** Loads pictures before anyone looks; settles when the picture came or failed. */
+function warm(url: string): Promise<void> {
+  return new Promise((resolve) => {
+    const image = new Image()
+    image.onload = () => {
+      markArtLoaded(url)
+      resolve()
+    }
+    image.onerror = () => resolve()
+    image.src = url
+  })
+}
+
+/** Works through addresses, so many at a time; a call for one that waits already joins it. */
+function warmQueue(atOnce: number, isOnceOnly: boolean) {
+  const jobs = new Map<string, Promise<void>>()
+  const waiting: (() => void)[] = []
+  let running = 0
+
+  const startNext = () => {
+    if (running >= atOnce) return
+    waiting.shift()?.()
+  }
+  return (url: string): Promise<void> => {
+    const job = jobs.get(url)
+    if (job) return job
+    const next = new Promise<void>((resolve) => {
+      waiting.push(async () => {
+        running++
+        if (!isArtLoaded(url)) await warm(url)
+        running--
+        if (!isOnceOnly) jobs.delete(url)
+        resolve()
+        startNext()
+      })
+    })
+    jobs.set(url, next)
+    startNext()
+    return next
+  }
+}
+
+const warmCover = warmQueue(WARM_COVERS_AT_ONCE, false)
+const warmHd = warmQueue(WARM_HD_AT_ONCE, true)
+
+/** Loads the covers of these arts ahead of need; resolves when all of them have settled. */
+export async function prefetchCovers(arts: readonly (string | undefined)[], isDirect = false): Promise<void> {
+  const urls = arts.flatMap((art) => (art ? artUrl(art, 'still', isDirect) : []))
+  await Promise.all([...new Set(urls)].filter((url) => !isArtLoaded(url)).map(warmCover))
+}
+
+/** Loads the large version of a cover that is seen, for the moment when it opens. */
+export function warmHdStill(art: string | undefined, isDirect = false): void {
+  if (!art || isLocalArtOnly()) return
+  const url = artUrl(art, 'hd', isDirect)
+  if (!isArtLoaded(url)) void warmHd(url)
+}

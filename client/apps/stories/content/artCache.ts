@@ -1,0 +1,122 @@
+/** The files of the stories opened last, in the page's own database. */
+
+import { singleFlight } from '../../../core/platform/jobs'
+
+export type ArtRecord = {
+  blob: Blob
+  /** The story whose eviction takes it along. */
+  story: string
+  /** The saved stories that hold it. */
+  pins?: string[]
+}
+
+const NAME = 'stories-art'
+const VERSION = 1
+const KEPT_STORIES = 40
+const WHOLE = 'whole:'
+
+let database: IDBDatabase | undefined
+
+/** Opened once; a failed opening is tried again at the next use. */
+const open = singleFlight(async (): Promise<IDBDatabase> => {
+  if (database) return database
+  const request = indexedDB.open(NAME, VERSION)
+  request.onupgradeneeded = () => {
+    request.result.createObjectStore('art').createIndex('story', 'story')
+    request.result.createObjectStore('seen')
+  }
+  const opened = await answerOf(request)
+  // The system may close it, or another page may want to change it.
+  const forget = () => {
+    if (database === opened) database = undefined
+  }
+  opened.onclose = forget
+  opened.onversionchange = () => {
+    opened.close()
+    forget()
+  }
+  database = opened
+  return opened
+})
+
+function answerOf<Answer>(request: IDBRequest<Answer>): Promise<Answer> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(request.error)
+  })
+}
+
+/** Runs one transaction; resolves once what it wrote is kept. */
+async function transact<Answer>(
+  stores: 'art' | 'seen' | ['art', 'seen'],
+  mode: IDBTransactionMode,
+  job: (transaction: IDBTransaction) => Promise<Answer> | Answer,
+): Promise<Answer> {
+  const transaction = (await open()).transaction(stores, mode)
+  const done = new Promise<void>((resolve, reject) => {
+    transaction.oncomplete = () => resolve()
+    transaction.onabort = () => reject(transaction.error)
+  })
+  done.catch(() => {})
+  const answer = await job(transaction)
+  await done
+  return answer
+}
+
+export const readArt = (key: string): Promise<ArtRecord | undefined> =>
+  transact('art', 'readonly', (transaction) => answerOf(transaction.objectStore('art').get(key)))
+
+/** Changes a record in one step, so that two savings can't lose each other's pins. */
+export const changeArt = (key: string, change: (record: ArtRecord | undefined) => ArtRecord | undefined) =>
+  transact('art', 'readwrite', async (transaction) => {
+    const art = transaction.objectStore('art')
+    const record: ArtRecord | undefined = await answerOf(art.get(key))
+    const next = change(record)
+    if (next && next !== record) art.put(next, key)
+    return next
+  })
+
+/** Notes that a story was opened, and lets go of the ones that were not for longest. */
+export const touchStorySeen = (storyId: string, now = Date.now()): Promise<void> =>
+  transact(['art', 'seen'], 'readwrite', async (transaction) => {
+    const seen = transaction.objectStore('seen')
+    seen.put(now, storyId)
+    const [ids, times] = await Promise.all([answerOf(seen.getAllKeys()), answerOf(seen.getAll())])
+    const byTime = ids
+      .map((id, index) => ({ id, at: Number(times[index]) }))
+      .sort((one, other) => other.at - one.at)
+    for (const { id } of byTime.slice(KEPT_STORIES)) {
+      await evict(transaction.objectStore('art'), id)
+      seen.delete(id)
+    }
+  })
+
+function evict(art: IDBObjectStore, storyId: IDBValidKey): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const request = art.index('story').openCursor(IDBKeyRange.only(storyId))
+    request.onerror = () => reject(request.error)
+    request.onsuccess = () => {
+      const cursor = request.result
+      if (!cursor) return resolve()
+      const record: ArtRecord = cursor.value
+      if (!record.pins?.length) cursor.delete()
+      cursor.continue()
+    }
+  })
+}
+
+/** Every file of the story was kept at least once. */
+export const markWhole = (storyId: string) =>
+  changeArt(WHOLE + storyId, () => ({ blob: new Blob(), story: storyId }))
+
+/** The stories that can be shown whole without a network. */
+export async function fullyCachedStoryIds(): Promise<Set<string>> {
+  try {
+    const keys = await transact('art', 'readonly', (transaction) =>
+      answerOf(transaction.objectStore('art').getAllKeys(IDBKeyRange.bound(WHOLE, `${WHOLE}\uffff`))),
+    )
+    return new Set(keys.map((key) => String(key).slice(WHOLE.length)))
+  } catch {
+    return new Set()
+  }
+}

@@ -1,0 +1,68 @@
+/** The last answers of the service, kept for evenings without a network. */
+
+import type { OwnStory, Story, StyleList } from '../../../../shared/stories/records'
+import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
+import { ApiError, NetError } from '../../../core/request/errors'
+import { currentLang } from '../../../core/text/catalogue'
+
+const PREFIX = 'stories.c.'
+
+/** The kept answer; whoever reads it names the type under which it was written. */
+export function readCopy<Answer>(key: string): Answer | undefined {
+  const text = safeGet(PREFIX + key)
+  if (text === null) return undefined
+  try {
+    return JSON.parse(text) ?? undefined
+  } catch {
+    return undefined
+  }
+}
+
+export const writeCopy = (key: string, answer: unknown) => safeSet(PREFIX + key, JSON.stringify(answer))
+
+/** No answer came, or the service is down: what was kept may stand in. */
+export const isOutage = (error: unknown) =>
+  error instanceof NetError || (error instanceof ApiError && error.status >= 500)
+
+/** Keeps what the job answers; in an outage the kept answer stands in for it. */
+export async function withStoredCopy<Answer>(key: string, job: () => Promise<Answer>): Promise<Answer> {
+  try {
+    const answer = await job()
+    writeCopy(key, answer)
+    return answer
+  } catch (error) {
+    const copy = isOutage(error) ? readCopy<Answer>(key) : undefined
+    if (copy === undefined) throw error
+    return copy
+  }
+}
+
+export const cachedStory = (id: string): Story | null => readCopy<Story>(`story.${id}`) ?? null
+export const forgetCachedStory = (id: string) => safeRemove(`${PREFIX}story.${id}`)
+
+/** A family's own story, when the kept list has its text. */
+export function cachedOwnStory(id: string): OwnStory | undefined {
+  const own = readCopy<OwnStory[]>('mine')
+  if (!Array.isArray(own)) return undefined
+  return own.find((story) => story.id === id && Boolean(story.segments?.length))
+}
+
+export function cachedStyles(lang: string = currentLang): StyleList | null {
+  const styles = readCopy<StyleList>(`styles.${lang}`)
+  return hasStyles(styles) ? styles : null
+}
+
+export const hasStyles = (list: StyleList | undefined): list is StyleList =>
+  Array.isArray(list?.styles) && list.styles.length > 0
+
+/** Forgets every kept answer, as another family's evening begins. */
+export function clearStoryCache() {
+  try {
+    for (let index = localStorage.length - 1; index >= 0; index--) {
+      const key = localStorage.key(index)
+      if (key?.startsWith(PREFIX)) localStorage.removeItem(key)
+    }
+  } catch {
+    // Without page storage nothing was kept either.
+  }
+}

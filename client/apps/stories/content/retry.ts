@@ -1,0 +1,57 @@
+import { ApiError, NetError } from '../../../core/request/errors'
+
+const DEADLINE_MS = 30_000
+const ATTEMPT_MS = 15_000
+const FIRST_WAIT_MS = 1_000
+const LONGEST_WAIT_MS = 5_000
+const MOST_ATTEMPTS = 6
+
+/**
+ * Tries a read again while the network or the service fails, for half a minute at most.
+ * The attempt gets the time it may take.
+ */
+export async function withRetry<Answer>(
+  attempt: (timeoutMs: number) => Promise<Answer>,
+  signal?: AbortSignal,
+): Promise<Answer> {
+  const deadline = Date.now() + DEADLINE_MS
+  for (let tried = 0; ; tried++) {
+    throwIfAborted(signal)
+    try {
+      return await attempt(Math.min(ATTEMPT_MS, deadline - Date.now()))
+    } catch (error) {
+      const wait = Math.min(FIRST_WAIT_MS * 2 ** tried, LONGEST_WAIT_MS)
+      const isLast = tried + 1 >= MOST_ATTEMPTS || Date.now() + wait >= deadline
+      if (isLast || !isWorthRetrying(error)) throw error
+      await pause(wait, signal)
+    }
+  }
+}
+
+function isWorthRetrying(error: unknown) {
+  if (error instanceof ApiError) {
+    return error.status >= 500 || (error.status === 200 && Boolean(error.generic))
+  }
+  // The platform's own network failure is a TypeError.
+  return error instanceof NetError || error instanceof TypeError
+}
+
+function pause(ms: number, signal?: AbortSignal) {
+  return new Promise<void>((resolve, reject) => {
+    const stop = () => {
+      clearTimeout(timer)
+      reject(abortError())
+    }
+    const timer = setTimeout(() => {
+      signal?.removeEventListener('abort', stop)
+      resolve()
+    }, ms)
+    signal?.addEventListener('abort', stop, { once: true })
+  })
+}
+
+function throwIfAborted(signal?: AbortSignal) {
+  if (signal?.aborted) throw abortError()
+}
+
+const abortError = () => new DOMException('Aborted', 'AbortError')
