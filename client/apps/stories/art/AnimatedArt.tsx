@@ -1,8 +1,22 @@
-import type {} from 'preact'
+/** A picture that moves: a short clip without a sound. */
+
+import { useEffect, useRef, useState } from 'preact/hooks'
+import { quietly } from '../../../core/platform/jobs'
+import { reportImageFailure, retryImageOnCdn } from '../content/cdn'
+import styles from './AnimatedArt.module.css'
+import { afterVisibleTime, onWake } from './awake'
+import { type Breathing, startBreathing } from './breathing'
+import { SLOW_WAIT_MS } from './slowNet'
 
 /** Whether the system asked for less motion when the app started. */
 export const reducedMotionAtLoad =
   typeof matchMedia !== 'undefined' && matchMedia('(prefers-reduced-motion: reduce)').matches
+
+/** Shows nothing until the first frame is there. */
+export const TRANSPARENT_POSTER =
+  'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
+
+const STALL_MS = 5_000
 
 export type AnimatedArtProps = {
   src: string
@@ -10,13 +24,118 @@ export type AnimatedArtProps = {
   onDead?: () => void
   /** The clip is slow to come. */
   onSlow?: () => void
-  /** Plays once and begins again after a breath, instead of looping. */
+  /** Begins again after a breath, instead of looping. */
   once?: boolean
   run?: boolean
   /** True while the clip rests between two rounds. */
   onBreathe?: (isResting: boolean) => void
 }
 
-export function AnimatedArt({ src }: AnimatedArtProps) {
-  return <video src={src} muted autoplay loop playsInline />
+export const AnimatedArt = (props: AnimatedArtProps) => (
+  <Clip key={`${props.src} ${props.once ?? false}`} {...props} />
+)
+
+function Clip(props: AnimatedArtProps) {
+  const { src, once = false, run = true } = props
+  const video = useRef<HTMLVideoElement>(null)
+  const breathing = useRef<Breathing | undefined>(undefined)
+  const latest = useRef(props)
+  latest.current = props
+  const [isReady, setReady] = useState(false)
+  const [isShown, setShown] = useState(false)
+  const [hasNoVideo, setNoVideo] = useState(false)
+
+  const look = () => {
+    const clip = video.current
+    if (!clip) return
+    const isPlaying = clip.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA && !clip.paused
+    if (isPlaying || clip.currentTime > 0) setShown(true)
+  }
+  const onReady = () => {
+    setReady(true)
+    look()
+  }
+
+  useEffect(() => {
+    if (isReady || hasNoVideo) return undefined
+    const stopStall = afterVisibleTime(STALL_MS, () => reportImageFailure(src, 'обложка'))
+    const isTimed = latest.current.onSlow && !src.startsWith('blob:')
+    const stopSlow = isTimed ? afterVisibleTime(SLOW_WAIT_MS, () => latest.current.onSlow?.()) : undefined
+    return () => {
+      stopStall()
+      stopSlow?.()
+    }
+  }, [isReady, hasNoVideo])
+
+  useEffect(() => {
+    if (!once || !video.current) return undefined
+    const rounds = startBreathing(video.current, (isResting) => latest.current.onBreathe?.(isResting))
+    breathing.current = rounds
+    return () => rounds.stop()
+  }, [])
+
+  useEffect(() => {
+    const clip = video.current
+    if (!clip) return
+    if (breathing.current) breathing.current.run(run)
+    else if (run) void quietly(() => clip.play())
+    else clip.pause()
+  }, [run])
+
+  useEffect(
+    () =>
+      onWake(() => {
+        const clip = video.current
+        if (!clip) return
+        if (clip.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) setShown(false)
+        if (breathing.current) breathing.current.wake()
+        else if (latest.current.run ?? true) void quietly(() => clip.play())
+      }),
+    [],
+  )
+
+  if (hasNoVideo) return <MovingPicture src={src} onDead={props.onDead} />
+  return (
+    <span class={isShown ? styles.clip : `${styles.clip} ${styles.waiting}`} aria-hidden="true">
+      <video
+        ref={video}
+        src={src}
+        poster={TRANSPARENT_POSTER}
+        preload="auto"
+        muted
+        playsInline
+        autoplay={run}
+        loop={!once}
+        disablePictureInPicture
+        tabIndex={-1}
+        onLoadedData={onReady}
+        onCanPlay={onReady}
+        onPlaying={onReady}
+        onTimeUpdate={isShown ? undefined : look}
+        onError={() => {
+          // The next host's address comes as another `src`.
+          if (!reportImageFailure(src, 'обложка')) setNoVideo(true)
+        }}
+      />
+    </span>
+  )
+}
+
+/** Some clips are moving pictures, which only a picture element plays. */
+function MovingPicture({ src, onDead }: Pick<AnimatedArtProps, 'src' | 'onDead'>) {
+  const [isGone, setGone] = useState(false)
+  if (isGone) return null
+  return (
+    <span class={styles.clip} aria-hidden="true">
+      <img
+        src={src}
+        alt=""
+        onError={(event) => {
+          if (retryImageOnCdn(event.currentTarget)) return
+          if (onDead) onDead()
+          else setGone(true)
+        }}
+      />
+    </span>
+  )
 }

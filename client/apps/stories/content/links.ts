@@ -34,8 +34,9 @@ export const drawingLayerUrl = (drawing: Drawing) => drawingFileUrl(drawing, 'la
 
 /** Where a relative lends a voice: this very page, when it can be opened by others. */
 export function voiceAskLink(token: string): string {
+  const [site] = SITE_HOSTS
   const isWebPage = /^https?:$/.test(location.protocol) && !isNative()
-  const page = isWebPage ? location.origin + location.pathname : `https://${SITE_HOSTS[0]}/`
+  const page = isWebPage || !site ? location.origin + location.pathname : `https://${site}/`
   return `${page}?voice=${token}`
 }
 

@@ -1,0 +1,87 @@
+/** Videos of stories: made by the service, fetched when they are ready, and sent on. */
+
+import { useEffect, useRef, useState } from 'preact/hooks'
+import { SITE_HOSTS } from '../../../../shared/site/site'
+import type { ShareVideoJob } from '../../../../shared/stories/records'
+import { quietly } from '../../../core/platform/jobs'
+import { api, apiUrl } from '../../../core/request/api'
+import { getToken } from '../../../core/session/token'
+import { saveOrShare } from '../../../core/storage/files'
+import { translate } from '../../../core/text/catalogue'
+import { logStoryEvent } from '../content/reports'
+
+const APP_NAME = 'Fenwyn'
+
+/** The account's current video, also a finished one; none without a session or on a failure. */
+export async function fetchActiveVideoJob(): Promise<ShareVideoJob | undefined> {
+  if (!getToken()) return undefined
+  const answer = await quietly(() => api<{ job?: ShareVideoJob | null }>('/stories/share-video/active'))
+  return answer?.job ?? undefined
+}
+
+/** The family has answered the offer of a finished video. */
+export async function ackVideoJob(storyId: string, jobId: string): Promise<void> {
+  const path = `/stories/${encodeURIComponent(storyId)}/share-video/${encodeURIComponent(jobId)}/ack`
+  await quietly(() => api(path, { method: 'POST' }))
+}
+
+/** A cancelled share is no failure. */
+export async function downloadAndShareVideo(job: ShareVideoJob, title?: string): Promise<void> {
+  if (!job.url) throw new Error('missing url')
+  const token = getToken()
+  const response = await fetch(apiUrl(job.url.replace(/^\/api/, '')), {
+    headers: token ? { Authorization: `Bearer ${token}` } : {},
+  })
+  if (!response.ok) throw new Error('download failed')
+  const site = SITE_HOSTS[0] ?? location.host
+  const text = `${job.storyTitle || title || APP_NAME} — ${APP_NAME} (${site})`
+  const isShared = await saveOrShare(await response.blob(), `fenwyn-${job.mode}.mp4`, text)
+  if (isShared) logStoryEvent('video_share', { storyId: job.storyId, ref: job.mode })
+}
+
+export function etaText(seconds?: number): string {
+  if (seconds === undefined) return ''
+  if (seconds <= 1) return translate('st.share.almostReady')
+  const whole = Math.max(2, Math.round(seconds))
+  const minutes = Math.floor(whole / 60)
+  if (minutes === 0) return translate('st.share.etaSec', { s: whole })
+  return translate('st.share.etaMinSec', { m: minutes, s: String(whole % 60).padStart(2, '0') })
+}
+
+/** An estimate moves only when it is clearly off. */
+const CLEARLY_LESS_SEC = 4
+const CLEARLY_MORE_SEC = 12
+
+/** Counts an estimate down second by second; another key starts from the service's own value. */
+export function useSmoothedEta(
+  seconds: number | undefined,
+  isActive: boolean,
+  key: string,
+): number | undefined {
+  const [shown, setShown] = useState<number>()
+  const shownKey = useRef<string | undefined>(undefined)
+
+  useEffect(() => {
+    if (!isActive) {
+      shownKey.current = undefined
+      setShown(undefined)
+      return
+    }
+    if (seconds === undefined) return
+    const next = Math.max(1, Math.round(seconds))
+    const isNew = shownKey.current !== key
+    shownKey.current = key
+    setShown((last) => {
+      const isClose = last !== undefined && next > last - CLEARLY_LESS_SEC && next <= last + CLEARLY_MORE_SEC
+      return isClose && !isNew ? last : next
+    })
+  }, [seconds, isActive, key])
+
+  useEffect(() => {
+    if (!isActive) return undefined
+    const timer = setInterval(() => setShown((last) => (last && last > 1 ? last - 1 : last)), 1_000)
+    return () => clearInterval(timer)
+  }, [isActive])
+
+  return shown
+}

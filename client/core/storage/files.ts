@@ -1,0 +1,138 @@
+/** Hands finished files and texts to the family: through the system's share sheet, or as a download. */
+
+import { Directory, Filesystem } from '@capacitor/filesystem'
+import { Share } from '@capacitor/share'
+import { isNative } from '../platform/app'
+import { translate } from '../text/catalogue'
+
+const WRITE_LIMIT_MS = 4_000
+const SLICE_BYTES = 524_288
+const DOWNLOAD_LIFE_MS = 60_000
+/** One conversion takes no more arguments than this. */
+const TEXT_SLICE = 8_192
+
+/** Whether a failure is the user's own change of mind. */
+export const cancelled = (error: unknown): boolean =>
+  error instanceof Error && (error.name === 'AbortError' || /cancel/i.test(error.message))
+
+/** The text to show when sharing failed. */
+export function shareError(error: unknown): string {
+  console.error('share', error)
+  return translate('err.shareFailed')
+}
+
+/** Resolves false when the user closed the share sheet, true when the file was shared or downloaded. */
+export async function saveOrShare(
+  blob: Blob,
+  fileName: string,
+  text?: string,
+  nativePath?: string,
+): Promise<boolean> {
+  if (!isNative()) return shareInBrowser(blob, fileName, text)
+  const uri = (nativePath && (await copyToCache(nativePath, fileName))) || (await writeFile(blob, fileName))
+  return unlessCancelled(() => Share.share({ files: [uri], ...(text && { text }) }))
+}
+
+/** Resolves false when the user closed the share sheet, or there is none. */
+export async function shareText(text: string): Promise<boolean> {
+  if (isNative()) return unlessCancelled(() => Share.share({ text }))
+  if (typeof navigator.share !== 'function') return false
+  return unlessCancelled(() => navigator.share({ text }))
+}
+
+async function unlessCancelled(share: () => Promise<unknown>): Promise<boolean> {
+  try {
+    await share()
+    return true
+  } catch (error) {
+    if (cancelled(error)) return false
+    throw error
+  }
+}
+
+async function shareInBrowser(blob: Blob, fileName: string, text?: string): Promise<boolean> {
+  const file = new File([blob], fileName, { type: blob.type })
+  if (navigator.canShare?.({ files: [file] })) {
+    return unlessCancelled(() => navigator.share({ files: [file], ...(text && { text }) }))
+  }
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(blob)
+  link.download = fileName
+  document.body.append(link)
+  link.click()
+  link.remove()
+  setTimeout(() => URL.revokeObjectURL(link.href), DOWNLOAD_LIFE_MS)
+  return true
+}
+
+// ---- Files of the shell ----
+
+async function copyToCache(path: string, fileName: string): Promise<string | undefined> {
+  try {
+    const from = path.startsWith('file://') ? path : `file://${path}`
+    return (await Filesystem.copy({ from, to: fileName, toDirectory: Directory.Cache })).uri
+  } catch {
+    return undefined
+  }
+}
+
+const writeFile = async (blob: Blob, path: string): Promise<string> => {
+  const data = await toBase64(blob)
+  return (await inTime(Filesystem.writeFile({ path, data, directory: Directory.Cache }))).uri
+}
+
+/** A write that gives no sign of life fails while somebody waits for it; in the background it may take its time. */
+function inTime<Result>(write: Promise<Result>): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => {
+      if (!document.hidden) reject(new Error('запись файла: нет ответа'))
+    }, WRITE_LIMIT_MS)
+    write.then(resolve, reject).finally(() => clearTimeout(timer))
+  })
+}
+
+/** Collects a stream into a file; on the shell it never stands in memory as a whole. */
+export async function fileFromChunks(
+  pieces: AsyncIterable<Uint8Array<ArrayBuffer>>,
+  fileName: string,
+  type: string,
+): Promise<{ share: () => Promise<void> }> {
+  let waiting: Uint8Array<ArrayBuffer>[] = []
+  if (!isNative()) {
+    for await (const piece of pieces) waiting.push(piece)
+    const blob = new Blob(waiting, { type })
+    return { share: async () => void (await saveOrShare(blob, fileName)) }
+  }
+
+  let uri: string | undefined
+  const flush = async () => {
+    const blob = new Blob(waiting)
+    waiting = []
+    if (uri === undefined) {
+      uri = await writeFile(blob, fileName)
+      return
+    }
+    const data = await toBase64(blob)
+    await inTime(Filesystem.appendFile({ path: fileName, data, directory: Directory.Cache }))
+  }
+  let waitingBytes = 0
+  for await (const piece of pieces) {
+    waiting.push(piece)
+    waitingBytes += piece.byteLength
+    if (waitingBytes < SLICE_BYTES) continue
+    await flush()
+    waitingBytes = 0
+  }
+  if (uri === undefined || waiting.length > 0) await flush()
+  const files = uri === undefined ? [] : [uri]
+  return { share: async () => void (await unlessCancelled(() => Share.share({ files }))) }
+}
+
+export async function toBase64(blob: Blob): Promise<string> {
+  const bytes = new Uint8Array(await blob.arrayBuffer())
+  let text = ''
+  for (let start = 0; start < bytes.length; start += TEXT_SLICE) {
+    text += String.fromCharCode(...bytes.subarray(start, start + TEXT_SLICE))
+  }
+  return btoa(text)
+}
