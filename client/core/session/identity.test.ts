@@ -1,0 +1,159 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { deviceParts } from '../../../tests/shell/deviceParts'
+import { Refusal } from '../../../tests/shell/plugin'
+
+/** The phone: what its shell keeps, and whether it is locked. */
+let parts = deviceParts('android', () => {})
+let isLocked = false
+
+/** Page storage that the system may wipe. */
+class PageStorage {
+  [key: string]: unknown
+}
+Object.defineProperties(PageStorage.prototype, {
+  getItem: {
+    value(key: string) {
+      return this[key] ?? null
+    },
+  },
+  setItem: {
+    value(key: string, value: string) {
+      this[key] = value
+    },
+  },
+  removeItem: {
+    value(key: string) {
+      delete this[key]
+    },
+  },
+})
+
+vi.stubGlobal('androidBridge', {})
+vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: true, querySelector: () => null }))
+vi.stubGlobal('Capacitor', {
+  PluginHeaders: Object.entries(parts).map(([name, methods]) => ({
+    name,
+    methods: Object.keys(methods).map((method) => ({ name: method, rtype: 'promise' })),
+  })),
+  nativePromise: async (plugin: string, method: string, options: Record<string, unknown> = {}) => {
+    if (plugin === 'DiaryStorage' && isLocked) throw new Refusal('LOCKED')
+    return parts[plugin]?.[method]?.(options)
+  },
+})
+
+const wipePage = () => vi.stubGlobal('localStorage', new PageStorage())
+
+/** The app from its start to the point where screens open. */
+async function startApp({ locked = false } = {}) {
+  vi.resetModules()
+  isLocked = locked
+  const { restoreIdentity } = await import('./identity')
+  const token = await import('./token')
+  const { durableState, flushDurableState, loadDurableState } = await import('../storage/durable')
+  const { setMode } = await import('./modes')
+  const { markGuest } = await import('./record')
+  await restoreIdentity().catch(() => {})
+  token.setDiaryIdentity({ id: 'home' }, 'cloud:home', true)
+  await loadDurableState(async () => {}).catch(() => {})
+  setMode('cloud')
+  return { ...token, markGuest, durableState, flushDurableState }
+}
+
+beforeEach(() => {
+  // One shell meets every start of the app, as on a phone; only here that is worth a warning.
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  parts = deviceParts('android', () => {})
+  wipePage()
+})
+
+async function signedInBefore() {
+  const app = await startApp()
+  app.setToken('family')
+  await app.awaitIdentity()
+}
+
+describe('a phone that wipes the page', () => {
+  it('finds the family signed in again, until they sign out', async () => {
+    await signedInBefore()
+    wipePage()
+    const app = await startApp()
+    expect(app.getToken()).toBe('family')
+    app.setToken(null)
+    await app.signOutIdentity()
+    wipePage()
+    expect((await startApp()).getToken()).toBeNull()
+  })
+})
+
+describe('a start while the phone is locked', () => {
+  it.each([
+    { did: 'nothing', act: () => {}, next: 'family' },
+    { did: 'a sign-in', act: (app: App) => app.setToken('grandma'), next: 'grandma' },
+    {
+      did: 'a sign-out',
+      act: (app: App) => {
+        app.setToken(null)
+        void app.signOutIdentity()
+      },
+      next: null,
+    },
+  ])('leaves $did to the next start', async ({ act, next }) => {
+    await signedInBefore()
+    act(await startApp({ locked: true }))
+    expect((await startApp()).getToken()).toBe(next)
+    expect((await startApp()).getToken()).toBe(next)
+  })
+
+  it('never puts an account that the app made by itself in the place of the family', async () => {
+    await signedInBefore()
+    wipePage()
+    const app = await startApp({ locked: true })
+    app.setToken('guest')
+    app.markGuest()
+    expect((await startApp()).getToken()).toBe('family')
+  })
+
+  it('adds what was written then to what was waiting', async () => {
+    const key = 'nuvika:queue'
+    const before = await startApp()
+    before.durableState.setItem(key, '[{"id":"a","n":1},{"id":"b"}]')
+    await before.flushDurableState()
+
+    const locked = await startApp({ locked: true })
+    expect(locked.durableState.getItem(key)).toBeNull()
+    locked.durableState.setItem(key, '[{"id":"a","n":2},{"id":"c"}]')
+
+    for (const _ of [1, 2]) {
+      const { durableState, flushDurableState } = await startApp()
+      expect(JSON.parse(durableState.getItem(key) ?? '')).toEqual([
+        { id: 'a', n: 1 },
+        { id: 'b' },
+        { id: expect.stringMatching(/^a\|/), n: 2 },
+        { id: 'c' },
+      ])
+      await flushDurableState()
+    }
+  })
+})
+
+type App = Awaited<ReturnType<typeof startApp>>
+
+describe('what waits to be sent', () => {
+  it('is never taken for another diary’s', async () => {
+    const { durableState, setDiaryIdentity } = await startApp()
+    durableState.setItem('nuvika:queue', '[{"id":"a"}]')
+    setDiaryIdentity({ id: 'other' }, 'cloud:other', true)
+    expect(() => durableState.setItem('nuvika:queue', '[]')).toThrow('another diary')
+  })
+
+  it('reaches a shell that refused it at first', async () => {
+    const { durableState, flushDurableState } = await startApp()
+    isLocked = true
+    durableState.setItem('nuvika:queue', '[{"id":"a"}]')
+    await expect(flushDurableState()).rejects.toThrow('LOCKED')
+    isLocked = false
+    await flushDurableState()
+    wipePage()
+    expect((await startApp()).durableState.getItem('nuvika:queue')).toBe('[{"id":"a"}]')
+  })
+})
