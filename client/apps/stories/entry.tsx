@@ -1,0 +1,73 @@
+import './look/tokens.css'
+import './look/fonts.css'
+import './look/base.css'
+import { type ComponentType, h, render } from 'preact'
+import { isNative, loadClientInfo } from '../../core/platform/app'
+import { startFlags } from '../../core/platform/flags'
+import { quietly } from '../../core/platform/jobs'
+import { installFaultCapture } from '../../core/reports/faults'
+import { launchEvent } from '../../core/reports/usage'
+import { startHostWatch } from '../../core/request/hosts'
+import { setMode } from '../../core/session/modes'
+import { currentLang, dirOf, loadCurrentCatalogue, translate } from '../../core/text/catalogue'
+import { startThemeEngine } from '../../core/theme/theme'
+import { keepFieldInView, trackVisualViewport } from '../../kit/viewport'
+import { CrashBoundary } from './shell/CrashBoundary'
+import { linkedPage } from './shell/links'
+import { startTextScale } from './shell/textScale'
+import { guardModule, onPreloadFailure } from './shell/updates/modules'
+
+const PAPER = { light: '#f6efe2', dark: '#14132b' }
+const root = document.getElementById('root') ?? document.body
+
+void start()
+
+/** The order matters: each step may count on the ones before it. */
+async function start() {
+  const phone = isNative() ? await import('./shell/phone') : undefined
+  void phone?.reportLostWebView()
+  installFaultCapture()
+  addEventListener('vite:preloadError', onPreloadFailure)
+  void quietly(loadClientInfo)
+
+  const link = linkedPage(location.search)
+  // The screen is on its way while the texts are.
+  const loadShell = () => import('./shell/Shell')
+  if (!link) void quietly(loadShell)
+
+  await quietly(loadCurrentCatalogue)
+  describePage()
+  startThemeEngine(PAPER)
+  startTextScale()
+  void quietly(async () => (await import('../../core/reports/campaign')).captureCampaign())
+
+  if (link) return show(await guardModule(() => import('./shell/Standalone')), link)
+
+  await phone?.restoreSession()
+  // Before the mode is stored: it would make a new install look like an old one.
+  void phone?.firstOpenAdsAttribution()
+  setMode('cloud')
+  await phone?.restoreState()
+  void phone?.bindBackButton()
+  launchEvent()
+  startHostWatch()
+  startFlags()
+  if (await phone?.startOta()) return
+
+  show(await guardModule(loadShell), {})
+  keepFieldInView(root)
+  trackVisualViewport()
+}
+
+function describePage() {
+  const page = document.documentElement
+  page.lang = currentLang
+  page.dir = dirOf(currentLang)
+  page.setAttribute('data-tablet700', '')
+  if (currentLang === 'ko') page.style.cssText += 'word-break: keep-all; overflow-wrap: break-word'
+  document.title = translate('sat.stories')
+}
+
+function show<Props extends object>(screen: ComponentType<Props>, props: Props) {
+  render(h(CrashBoundary, null, h(screen, props)), root)
+}

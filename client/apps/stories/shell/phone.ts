@@ -1,0 +1,60 @@
+/** What only the native app does at its start. */
+import { platform } from '../../../core/platform/app'
+import { quietly } from '../../../core/platform/jobs'
+import { AppPlugin } from '../../../core/platform/native/app'
+import { WebViewGone } from '../../../core/platform/native/webViewGone'
+import { funnelEvent } from '../../../core/reports/funnel'
+import { restoreIdentity } from '../../../core/session/identity'
+import { awaitIdentity, cacheToken, setTokenHook } from '../../../core/session/token'
+import { loadDurableState } from '../../../core/storage/durable'
+
+export { firstOpenAdsAttribution } from '../../../core/reports/attribution'
+export { startOta } from './updates/ota'
+
+/** Tells that the last run ended with a lost web view. */
+export async function reportLostWebView() {
+  if (platform() !== 'android') return
+  await quietly(async () => {
+    const { gone, didCrash, visible } = await WebViewGone.take()
+    if (!gone) return
+    funnelEvent('webview-gone')
+    if (didCrash) funnelEvent('webview-crash')
+    else if (visible) funnelEvent('webview-gone-fg')
+  })
+}
+
+/** Finds the family again after the page's own storage was wiped; without that the app still opens. */
+export async function restoreSession() {
+  try {
+    if (await restoreIdentity()) {
+      setTokenHook(() => {})
+      cacheToken()
+    } else if (platform() === 'ios') {
+      const { bindSession } = await import('./sessionBinding')
+      await bindSession()
+    }
+    await awaitIdentity()
+  } catch (error) {
+    console.error('Личность не вернулась:', error)
+  }
+}
+
+/** Brings back what waits to be sent and what the updates have to remember. */
+export async function restoreState() {
+  try {
+    await loadDurableState(async () => {})
+  } catch (error) {
+    console.error('Очередь не вернулась:', error)
+  }
+}
+
+/** The back button closes what is open on top; on the page itself it puts the app aside. */
+export async function bindBackButton() {
+  if (platform() !== 'android') return
+  await quietly(() =>
+    AppPlugin.addListener('backButton', ({ canGoBack }) => {
+      if (canGoBack) history.back()
+      else void AppPlugin.minimizeApp()
+    }),
+  )
+}

@@ -1,0 +1,14 @@
+import { lazyScreen } from './lazyScreen'
+
+/** Everything that Home can do without until it is opened. */
+export const Bookshelf = lazyScreen(() => import('../bookshelf/Bookshelf'))
+export const PlayTab = lazyScreen(() => import('../play/PlayTab'))
+export const WorldTab = lazyScreen(() => import('../world/WorldTab'))
+
+export const Player = lazyScreen(() => import('../player/Player'))
+export const Library = lazyScreen(() => import('../home/Library'))
+export const LikesSheet = lazyScreen(() => import('../home/LikesSheet'))
+export const Search = lazyScreen(() => import('../search/Search'))
+export const Welcome = lazyScreen(() => import('../welcome/Welcome'))
+export const ShareVideoReady = lazyScreen(() => import('../sharing/ShareVideoReady'))
+export const NotYet = lazyScreen(() => import('./NotYet'))

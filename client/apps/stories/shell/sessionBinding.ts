@@ -1,0 +1,98 @@
+import { inTurn } from '../../../core/platform/jobs'
+import { SecureStorage } from '../../../core/platform/native/secureStorage'
+import { safeHas, safeRemove, safeSet } from '../../../core/platform/storage'
+import { api } from '../../../core/request/api'
+import { ApiError } from '../../../core/request/errors'
+import { deviceId } from '../../../core/session/identity'
+import { getToken, setToken, setTokenHook, tokenIssuedAt } from '../../../core/session/token'
+
+/** The session as the phone's secure storage keeps it and shares it between a person's devices. */
+export type SessionBinding = { token: string; at: number; dev?: string }
+
+const ITEM = 'session'
+const LOCAL = 'local'
+/** Somebody signed out on this phone; what their other devices keep must not sign it in again. */
+const SIGNED_OUT = 'stories.signedOut'
+
+/**
+ * Keeps the session in secure storage, so that a new phone or a wiped page is signed in again.
+ * For iPhones whose app has no identity store of its own.
+ */
+export async function bindSession(): Promise<void> {
+  const writeInTurn = inTurn()
+  let device: string | undefined
+  setTokenHook(async (token, signedOut) => {
+    if (token) {
+      safeRemove(SIGNED_OUT)
+      await writeInTurn(() => keep({ token, at: tokenIssuedAt(), dev: device }))
+    } else if (signedOut) {
+      safeSet(SIGNED_OUT, '1')
+      await writeInTurn(() => SecureStorage.removeItem(ITEM))
+    }
+  })
+  const page = { token: getToken(), at: tokenIssuedAt() }
+  const isUnchanged = () => getToken() === page.token && tokenIssuedAt() === page.at
+  try {
+    device = await deviceId(true)
+    await SecureStorage.setSynchronize(true)
+    const bound = readBinding(await SecureStorage.getItem(ITEM))
+    if (!isUnchanged() || safeHas(SIGNED_OUT)) return
+    if (bound && adoptsAtOnce(page, bound, device)) {
+      safeSet('nuvika.mode', 'cloud')
+      return take(bound)
+    }
+    if (!page.token || page.token === LOCAL || bound?.token === page.token) return
+    const winner = await winnerOf(page, bound, device)
+    if (!isUnchanged()) return
+    if (winner === 'page') await keep({ token: page.token, at: page.at, dev: device })
+    if (winner === 'binding' && bound) take(bound)
+  } catch (error) {
+    console.error('связка не прочиталась:', error)
+    throw error
+  }
+}
+
+type PageSession = { token: string | null; at: number }
+
+/** A page without a session takes the kept one; a local diary only gives way to this very phone's newer one. */
+function adoptsAtOnce(page: PageSession, bound: SessionBinding, device: string | undefined): boolean {
+  if (!page.token) return true
+  return page.token === LOCAL && bound.dev !== undefined && bound.dev === device && bound.at > page.at
+}
+
+async function winnerOf(
+  page: PageSession,
+  bound: SessionBinding | undefined,
+  device: string | undefined,
+): Promise<'page' | 'binding' | undefined> {
+  if (!bound) return 'page'
+  if (bound.dev !== undefined && bound.dev === device) {
+    if (bound.at > page.at) return 'binding'
+    if (bound.at && page.at) return 'page'
+  }
+  try {
+    await api('/me', {}, { quick: true, fresh: true })
+    return 'page'
+  } catch (error) {
+    const isRefused = error instanceof ApiError && (error.status === 401 || error.status === 403)
+    return isRefused ? 'binding' : undefined
+  }
+}
+
+const take = ({ token, at }: SessionBinding) => setToken(token, at || Date.now())
+
+const keep = (binding: SessionBinding) => SecureStorage.setItem(ITEM, JSON.stringify(binding))
+
+/** Older builds kept the bare token. */
+export function readBinding(text: string | null): SessionBinding | undefined {
+  if (!text) return undefined
+  try {
+    const { token, at, dev }: Partial<Record<keyof SessionBinding, unknown>> = JSON.parse(text) ?? {}
+    if (typeof token === 'string' && typeof at === 'number') {
+      return typeof dev === 'string' ? { token, at, dev } : { token, at }
+    }
+  } catch {
+    // Not a record: the token itself.
+  }
+  return { token: text, at: 0 }
+}

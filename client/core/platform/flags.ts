@@ -1,0 +1,128 @@
+import { apiBase } from '../request/hosts'
+import { chatToken } from '../session/chatToken'
+import { currentLang } from '../text/catalogue'
+import { installId, isNative, platform } from './app'
+import { deviceRegion } from './device'
+import { safeGet, safeSet } from './storage'
+import { createStore, useStore } from './store'
+import { installStoreLabel } from './storeLabel'
+
+/** Features that the service switches for each install, without a new build. */
+export type FeatureFlags = Record<string, boolean>
+
+const FLAG_DEFAULTS: FeatureFlags = {
+  mealPlan: false, // the family diary's meals with set times
+  storyInk: true, // the text follows the voice word by word, not paragraph by paragraph
+  diag: false, // live diagnostics, for one person at a time
+  sceneSize: false, // the family diary's size of the home scene
+  alexaPemra: false, // the skill's name in the hints of the speaker screen
+}
+
+const STORED_FLAGS = 'nuvika.flags'
+const COUNTED_DAY = 'nuvika.flags.day'
+const FETCH_TIMEOUT_MS = 8_000
+const REFRESH_AFTER_MS = 60_000
+const BUCKETS = 100
+const REPORTED_NAME = /^[a-z][a-z0-9]{0,39}$/i
+
+const flags = createStore<FeatureFlags>(readStoredFlags())
+let lastFetchAt = 0
+
+export function flagValue(name: string): boolean {
+  return flags.get()[name] ?? FLAG_DEFAULTS[name] ?? false
+}
+
+/** The same for a component, which is drawn again when the table changes. */
+export function useFlag(name: string): boolean {
+  useStore(flags)
+  return flagValue(name)
+}
+
+/** Replaces the whole table: a name that is missing from it falls back to its default. */
+export function setFlags(table: FeatureFlags) {
+  const text = JSON.stringify(table)
+  safeSet(STORED_FLAGS, text)
+  if (text !== JSON.stringify(flags.get())) flags.set(table)
+}
+
+/** The flags that the service sent, as fault reports carry them: `,diag=1,storyInk=0,`. */
+export function flagsLine(): string {
+  const table = flags.get()
+  const names = Object.keys(table)
+    .filter((name) => REPORTED_NAME.test(name))
+    .sort()
+  return names.length ? `,${names.map((name) => `${name}=${table[name] ? 1 : 0}`).join(',')},` : ''
+}
+
+/** The share of installs, from 0 to 99, that a text falls into (FNV-1a). */
+export function flagBucket(text: string): number {
+  let hash = 2_166_136_261
+  for (let at = 0; at < text.length; at++) {
+    hash = Math.imul(hash ^ text.charCodeAt(at), 16_777_619)
+  }
+  return (hash >>> 0) % BUCKETS
+}
+
+/** Asks the service once; a failure leaves everything as it was. */
+export async function fetchFlags(now = new Date()): Promise<void> {
+  lastFetchAt = now.getTime()
+  try {
+    const today = localDay(now)
+    const isCounted = safeGet(COUNTED_DAY) === today
+    const query = new URLSearchParams({
+      platform: platform(),
+      store: isNative() ? await installStoreLabel() : '',
+      lang: currentLang,
+      country: deviceRegion() ?? '',
+      bucket: String(flagBucket(installId())),
+    })
+    if (!isCounted) query.set('count', '1')
+    const token = chatToken()
+    const response = await fetch(`${apiBase()}/api/flags?${query}`, {
+      headers: token && token !== 'local' ? { Authorization: `Bearer ${token}` } : {},
+      signal: AbortSignal.timeout(FETCH_TIMEOUT_MS),
+    })
+    if (!response.ok) return
+    const answer: unknown = await response.json()
+    if (!isTable(answer)) return
+    setFlags(onlyBooleans(answer))
+    if (!isCounted) safeSet(COUNTED_DAY, today)
+  } catch {
+    // The last table stays in force.
+  }
+}
+
+/** Asks now, and again whenever the page comes back into view after more than a minute. */
+export function startFlags() {
+  void fetchFlags()
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState === 'visible' && Date.now() - lastFetchAt > REFRESH_AFTER_MS)
+      void fetchFlags()
+  })
+}
+
+function readStoredFlags(): FeatureFlags {
+  try {
+    const stored: unknown = JSON.parse(safeGet(STORED_FLAGS) ?? '{}')
+    return isTable(stored) ? onlyBooleans(stored) : {}
+  } catch {
+    return {}
+  }
+}
+
+function isTable(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
+
+function onlyBooleans(table: Record<string, unknown>): FeatureFlags {
+  const kept: FeatureFlags = {}
+  for (const [name, value] of Object.entries(table)) {
+    if (typeof value === 'boolean') kept[name] = value
+  }
+  return kept
+}
+
+function localDay(date: Date): string {
+  const twoDigits = (part: number) => String(part).padStart(2, '0')
+  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
+}

@@ -1,0 +1,198 @@
+import { type ComponentChildren, createContext } from 'preact'
+import { useContext, useEffect, useMemo, useRef, useState } from 'preact/hooks'
+import { isNative } from '../platform/app'
+import { quietly } from '../platform/jobs'
+import { safeGet, safeRemove, safeSet } from '../platform/storage'
+import { api, guestWriteOpen, setCurrentBabyId, setReadOnly, withGuestRole } from '../request/api'
+import { ApiError } from '../request/errors'
+import { isLanguage, saveLanguage } from '../text/catalogue'
+import { getMode, isMigrating, setMode, setShared } from './modes'
+import { getToken, setToken, signOutIdentity } from './token'
+
+export type Baby = { id: string; name?: string; birthDate?: string; gender?: string }
+
+/** The signed-in profile, as the service answers it. */
+export type Me = {
+  user: { id: string; name?: string; loginEmail?: string | null; social?: string[] }
+  babies: Baby[]
+  role?: string
+  writeUntil?: string | null
+  shared?: boolean
+  lang?: string
+  /** Unread messages in the support chat. */
+  mail?: number
+  /** When the service wants the app to ask for a store review. */
+  review?: string | null
+}
+
+export type Auth = {
+  me: Me | null
+  baby: Baby | null
+  select: (babyId: string) => void
+  /** The first load is running and there was no kept profile to show. */
+  loading: boolean
+  /** Loads the profile from the service; a quiet load redraws only when something changed. */
+  reload: (options?: { quiet?: boolean }) => Promise<Me | null>
+  patchMe: (change: (me: Me) => Me) => void
+  /** Drops the profile from memory only. */
+  forgetMe: () => void
+  logout: () => Promise<void>
+}
+
+const CACHED_ME = 'nuvika.me'
+const CHOSEN_BABY = 'nuvika.baby'
+
+const AuthContext = createContext<Auth | null>(null)
+
+export function useAuth(): Auth {
+  const auth = useContext(AuthContext)
+  if (!auth) throw new Error('useAuth вне AuthProvider')
+  return auth
+}
+
+const nothing = () => {}
+
+/** The profile's children, for the pickers; empty outside the provider. */
+export function useKids(): { kids: Baby[]; baby: Baby | null; select: (babyId: string) => void } {
+  const auth = useContext(AuthContext)
+  return { kids: auth?.me?.babies ?? [], baby: auth?.baby ?? null, select: auth?.select ?? nothing }
+}
+
+export function AuthProvider({ children }: { children: ComponentChildren }) {
+  const [me, setMe] = useState(readCachedMe)
+  const [loading, setLoading] = useState(me === null)
+  const [babyId, setBabyId] = useState(() => safeGet(CHOSEN_BABY))
+  const current = useRef(me)
+  const lastShown = useRef('')
+
+  const baby = me?.babies.find((one) => one.id === babyId) ?? me?.babies[0] ?? null
+  const isReader = me?.role === 'guest' && !guestWriteOpen(me)
+  setCurrentBabyId(baby?.id ?? null)
+  setReadOnly(isReader)
+
+  const actions = useMemo(() => {
+    const show = (next: Me | null) => {
+      current.current = next
+      setMe(next)
+    }
+
+    const forget = () => {
+      lastShown.current = ''
+      show(null)
+    }
+
+    async function load(quiet: boolean): Promise<Me | null> {
+      if (isNative() && !getToken()) {
+        forget()
+        return null
+      }
+      if (isMigrating()) return readCachedMe()
+      const token = getToken()
+      try {
+        const profile = withGuestRole(await fetchMe())
+        if (getToken() !== token) return load(quiet)
+        if (isMigrating()) return readCachedMe()
+        const text = JSON.stringify(profile)
+        if (quiet && text === lastShown.current) return profile
+        lastShown.current = text
+        show(profile)
+        safeSet(CACHED_ME, text)
+        setShared(profile.shared === true)
+        if (isLanguage(profile.lang)) saveLanguage(profile.lang)
+        void adoptSession().catch((error) => console.error('Сессия не обменялась:', error))
+        return profile
+      } catch (error) {
+        // An answer to an earlier sign-in says nothing about this one.
+        if (getToken() !== token) return load(quiet)
+        if (isRefused(error)) {
+          await endSession()
+          forget()
+          return null
+        }
+        if (!current.current) show(readCachedMe())
+        throw error
+      }
+    }
+
+    return {
+      select(id: string) {
+        safeSet(CHOSEN_BABY, id)
+        setBabyId(id)
+      },
+      reload: ({ quiet = false } = {}) => load(quiet).finally(() => setLoading(false)),
+      patchMe(change: (me: Me) => Me) {
+        if (!current.current) return
+        const next = change(current.current)
+        safeSet(CACHED_ME, JSON.stringify(next))
+        show(next)
+      },
+      forgetMe: forget,
+      async logout() {
+        await requestLogout()
+        setMode(getMode())
+        await endSession()
+        await signOutIdentity()
+        forget()
+      },
+    }
+  }, [])
+
+  useEffect(() => {
+    document.documentElement.classList.toggle('guest', isReader)
+  }, [isReader])
+
+  useEffect(() => {
+    actions.reload().catch((error) => console.error('Не удалось проверить вход:', error))
+  }, [actions])
+
+  const auth = useMemo(() => ({ me, baby, loading, ...actions }), [me, baby, loading, actions])
+  return <AuthContext.Provider value={auth}>{children}</AuthContext.Provider>
+}
+
+/** The profile of the last run. */
+export function readCachedMe(): Me | null {
+  try {
+    const stored: unknown = JSON.parse(safeGet(CACHED_ME) ?? 'null')
+    return isProfile(stored) ? stored : null
+  } catch {
+    return null
+  }
+}
+
+let hasAdopted = false
+
+/** Exchanges the session token for one of this install, once a run. */
+export async function adoptSession() {
+  const token = getToken()
+  if (hasAdopted || !token || token === 'local') return
+  hasAdopted = true
+  const answer = await api<{ token?: string }>('/auth/sessions/adopt', { method: 'POST' })
+  if (answer?.token && getToken() === token) setToken(answer.token)
+}
+
+export async function requestLogout() {
+  if (getMode() === 'local') return
+  await api('/auth/logout', { method: 'POST' })
+}
+
+function fetchMe() {
+  const isVisible = document.visibilityState === 'visible'
+  return api<Me>('/me', { headers: { 'X-App-Visible': isVisible ? '1' : '0' } })
+}
+
+function isProfile(value: unknown): value is Me {
+  return typeof value === 'object' && value !== null && 'babies' in value && Array.isArray(value.babies)
+}
+
+function isRefused(error: unknown): boolean {
+  if (!(error instanceof ApiError) || isMigrating()) return false
+  return (error.status === 401 || error.status === 403) && !error.generic && error.code !== 'readOnly'
+}
+
+async function endSession() {
+  setToken(null)
+  safeRemove(CACHED_ME)
+  await quietly(async () => {
+    for (const name of await caches.keys()) await caches.delete(name)
+  })
+}
