@@ -1,3 +1,4 @@
+import { connectFlagsLine } from '../reports/faults'
 import { apiBase } from '../request/hosts'
 import { chatToken } from '../session/chatToken'
 import { currentLang } from '../text/catalogue'
@@ -53,6 +54,8 @@ export function flagsLine(): string {
     .sort()
   return names.length ? `,${names.map((name) => `${name}=${table[name] ? 1 : 0}`).join(',')},` : ''
 }
+
+connectFlagsLine(flagsLine)
 
 /** The share of installs, from 0 to 99, that a text falls into (FNV-1a). */
 export function flagBucket(text: string): number {
