@@ -4,7 +4,7 @@ import { Sheet } from '../../../kit/Sheet'
 import { soonText } from './soon'
 
 /** Stands in for a screen that this version of the app doesn't have. */
-export default function NotYet({ onClose }: { what: string; onClose: () => void }) {
+export default function NotYet({ onClose }: { onClose: () => void }) {
   return (
     <Sheet title={soonText('title')} onClose={onClose}>
       <p>{soonText('text')}</p>

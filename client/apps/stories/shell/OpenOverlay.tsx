@@ -66,7 +66,8 @@ export function OpenOverlay(props: OverlaySubjects) {
   if (current === 'who') {
     return <WhoSheet kids={view.kids} who={props.who} onWho={props.pickKid} onClose={close} />
   }
-  return <screens.NotYet what={current} onClose={close} />
+  if (current === 'whatsNew') return <screens.WhatsNewSheet onClose={close} />
+  return <screens.NotYet onClose={close} />
 }
 
 function OpenPlayer(props: OverlaySubjects) {
@@ -81,16 +82,22 @@ function OpenPlayer(props: OverlaySubjects) {
       initialKid={target.kid}
       initialLight={target.light}
       source={target.source}
+      initialShare={target.share}
       ofDayId={library?.ofDay}
       people={family.cast}
       mark={markOfStory(family.marks, library, target.id)}
       onMark={family.updateMark}
-      onClose={close}
+      onClose={() => {
+        player.noteClosed()
+        close()
+      }}
       onChanged={family.reloadAll}
       onContinue={() => open('order')}
       onEnd={player.noteEnd}
       onOpen={(id, _title, carryOver) => player.moveOn(id, carryOver)}
       onWorld={() => open('realm')}
+      onJumpToShare={player.jumpToShare}
+      onShareSheetChange={player.noteSharing}
       more={library?.play}
       tales={library?.stories}
       aliases={library?.aliases}

@@ -7,7 +7,7 @@ const TOYS_UP_TO_YEARS = 4
 export function viewKids(cast: CastMember[], chosenId: string | null, defaultAge: number, now = new Date()) {
   const kids = kidsOf(cast)
   const chosen = kids.length > 1 ? kids.find((kid) => kid.id === chosenId) : undefined
-  const child = chosen ?? firstKid(cast)
+  const child = chosen ?? firstKid(cast) ?? undefined
   const years = child?.born ? storyAge(child.born, now) : defaultAge
   const ageOf = (kid: CastMember) => (kid.born ? ageInYears(kid.born, now) : undefined)
   const inScope = chosen ? [chosen] : kids

@@ -9,7 +9,7 @@ import { awaitIdentity, cacheToken, setTokenHook } from '../../../core/session/t
 import { loadDurableState } from '../../../core/storage/durable'
 
 export { firstOpenAdsAttribution } from '../../../core/reports/attribution'
-export { startOta } from './updates/ota'
+export { confirmRunningBundle, startOta } from './updates/ota'
 
 /** Tells that the last run ended with a lost web view. */
 export async function reportLostWebView() {

@@ -1,40 +1,56 @@
-import { useCallback, useState } from 'preact/hooks'
+import { useState } from 'preact/hooks'
 import type { OwnStory, StoryLibrary } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
 import { dailyVisit, firstActionEvent, orderEvent } from '../../../core/reports/usage'
 import { getToken } from '../../../core/session/token'
 import { putMark } from '../content/client'
 import { bookVersion } from '../content/langs'
-import type { CarryOver, PlayerSource } from '../player/inputs'
+import type { CarryOver, InitialShare, PlayerSource, ShareMode } from '../player/inputs'
 
-export type PlayerTarget = CarryOver & { id: string; source: PlayerSource }
+export type PlayerTarget = CarryOver & { id: string; source: PlayerSource; share?: InitialShare }
 
-type Shown = { library: StoryLibrary | undefined; own: OwnStory[] }
-
-/** Which story is open in the player, and what is told about it. */
-export function usePlayerTarget({ library, own }: Shown) {
+/** Which story is open in the player, and what the app is told about it. */
+export function usePlayerTarget(library: StoryLibrary | undefined, own: OwnStory[]) {
   const [target, setTarget] = useState<PlayerTarget>()
-  const isOwn = useCallback((id: string) => own.some((story) => story.id === id), [own])
+  const [isSharing, setSharing] = useState(false)
+  const [closings, setClosings] = useState(0)
+  const isOwn = (id: string) => own.some((story) => story.id === id)
+  const countClosing = () => setClosings((count) => count + 1)
 
-  /** Takes the version in the language this family chose for the book. */
-  const choose = (wantedId: string, wantedSource: PlayerSource = 'home') => {
-    const id = bookVersion(wantedId) ?? wantedId
-    const isOfDay = id === library?.ofDay
-    if (isOfDay) dailyVisit()
-    firstActionEvent('open')
-    noteMark(id, { opened: true })
-    setTarget({ id, source: wantedSource === 'home' ? homeSource(isOfDay, isOwn(id)) : wantedSource })
+  return {
+    target,
+    /** The player's share sheet is open. */
+    isSharing,
+    /** Rises whenever the player or its share sheet closes. */
+    closings,
+
+    /** A story that somebody chose; it opens in the language this family reads it in. */
+    choose(wantedId: string, wantedSource: PlayerSource = 'home') {
+      const id = bookVersion(wantedId) ?? wantedId
+      const isOfDay = id === library?.ofDay
+      if (isOfDay) dailyVisit()
+      firstActionEvent('open')
+      noteMark(id, { opened: true })
+      setTarget({ id, source: wantedSource === 'home' ? homeSource(isOfDay, isOwn(id)) : wantedSource })
+    },
+    /** The player goes on by itself. */
+    moveOn: (id: string, carryOver: CarryOver = {}) => setTarget({ ...carryOver, id, source: 'after' }),
+    jumpToShare: (id: string, mode: ShareMode) =>
+      setTarget({ id, source: 'own', share: { tab: 'video', mode } }),
+    noteSharing(isOpen: boolean) {
+      setSharing(isOpen)
+      if (isSharing && !isOpen) countClosing()
+    },
+    noteEnd(id: string) {
+      firstActionEvent('end')
+      if (isOwn(id)) orderEvent('end')
+      noteMark(id, { ended: true })
+    },
+    noteClosed() {
+      setSharing(false)
+      countClosing()
+    },
   }
-
-  const moveOn = (id: string, carryOver: CarryOver = {}) => setTarget({ id, source: 'after', ...carryOver })
-
-  const noteEnd = (id: string) => {
-    firstActionEvent('end')
-    if (isOwn(id)) orderEvent('end')
-    noteMark(id, { ended: true })
-  }
-
-  return { target, choose, moveOn, noteEnd }
 }
 
 function homeSource(isOfDay: boolean, isOwn: boolean): PlayerSource {

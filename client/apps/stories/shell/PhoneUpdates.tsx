@@ -1,0 +1,3 @@
+export default function PhoneUpdates(_: { isCovered: boolean; userId?: string }) {
+  return null
+}

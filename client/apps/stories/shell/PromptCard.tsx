@@ -1,0 +1,30 @@
+import type { ComponentChildren, ComponentType } from 'preact'
+import { useRef } from 'preact/hooks'
+import type { IconProps } from '../../../kit/Drawing'
+import { useFocusWithin } from '../../../kit/focus'
+import { useInertBehind } from '../../../kit/inert'
+import styles from './PromptCard.module.css'
+
+/** A card over the page that only its own buttons close. */
+export function PromptCard(props: {
+  title: string
+  Icon: ComponentType<IconProps>
+  children: ComponentChildren
+}) {
+  const { title, Icon, children } = props
+  const layer = useRef<HTMLDivElement>(null)
+  const card = useRef<HTMLDivElement>(null)
+  useInertBehind(layer)
+  useFocusWithin(card)
+  return (
+    <div class={styles.layer} ref={layer}>
+      <div class={styles.card} ref={card} role="dialog" aria-modal="true" aria-label={title} tabIndex={-1}>
+        <h2 class={styles.head}>
+          <Icon lit />
+          {title}
+        </h2>
+        {children}
+      </div>
+    </div>
+  )
+}

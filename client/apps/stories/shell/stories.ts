@@ -1,0 +1,62 @@
+import { useCallback, useEffect, useState } from 'preact/hooks'
+import { safeGet, safeSet } from '../../../core/platform/storage'
+import { selectedKidId, setSelectedKidId, toysSetting } from '../content/history'
+import { useStoryLangs } from '../content/langs'
+import { isBeingMade, useFamily, useMakingPoll } from './family'
+import { knownKid, viewKids } from './kids'
+import { useLibrary } from './library'
+import type { OverlayId } from './OpenOverlay'
+import { useStoriesAtHand } from './pictures'
+import { useReturn } from './return'
+
+const STORED_AGE = 'stories.age'
+const FIRST_AGE = 4
+
+/** The family and the library of its day, loaded, kept fresh and at hand. */
+export function useStories(overlay: OverlayId | undefined) {
+  const [defaultAge] = useState(storedAge)
+  const [chosenId, setChosenId] = useState(selectedKidId)
+  const [toys] = useState(toysSetting)
+  const lang = useStoryLangs()[0] ?? 'en'
+
+  const family = useFamily()
+  const { reloadAll, setFailed } = family
+  const who = knownKid(family.cast, family.isLoaded, chosenId)
+  const view = viewKids(family.cast, who, defaultAge)
+  const kidsKey = JSON.stringify(view.kids.map(({ id, born, likes }) => [id, born, likes]))
+  const showFailure = useCallback(() => setFailed(true), [setFailed])
+  const { library, reloadLibrary } = useLibrary({ years: view.years, who, lang }, kidsKey, showFailure)
+
+  const reload = useCallback(
+    (isAsked = false) => {
+      void reloadAll()
+      void reloadLibrary(isAsked)
+    },
+    [reloadAll, reloadLibrary],
+  )
+  useReturn(reload)
+  useMakingPoll(family.own.some(isBeingMade) && overlay !== 'order', family.setOwn)
+  useStoriesAtHand(library, family.own)
+
+  useEffect(() => {
+    safeSet(STORED_AGE, String(view.years))
+  }, [view.years])
+
+  return {
+    family,
+    library,
+    view,
+    who,
+    reload,
+    hasToys: Boolean(library?.play?.length) && (toys ?? view.isToyAge),
+    pickKid(id: string | null) {
+      setSelectedKidId(id)
+      setChosenId(id)
+    },
+  }
+}
+
+function storedAge(): number {
+  const stored = Number(safeGet(STORED_AGE))
+  return stored >= 2 && stored <= 7 ? stored : FIRST_AGE
+}
