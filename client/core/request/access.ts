@@ -57,3 +57,6 @@ export const withGuestRole = <Profile extends Guest>(profile: Profile): Profile 
 
 export const guestWriteOpen = ({ role, writeUntil }: Guest) =>
   role === 'guest' && !!writeUntil && Date.parse(writeUntil) > Date.now()
+
+/** Whether the diary follows the child's own pace, and no table. */
+export const ownPaceOn = (features: { ownPace?: unknown } | null | undefined) => features?.ownPace === true

@@ -24,7 +24,7 @@ import { fetchRetry, isBadGateway, isStrayPage, parseResponse } from './transpor
 import { tellWidget } from './widgetHints'
 
 export { siteOrigin } from '../../../shared/site/site'
-export { guestWriteOpen, isReadOnly, readOnlyGate, setReadOnly, withGuestRole } from './access'
+export { guestWriteOpen, isReadOnly, ownPaceOn, readOnlyGate, setReadOnly, withGuestRole } from './access'
 export { clearGetCache, dashboardFetchedAt } from './answers'
 export { currentBabyId, setCurrentBabyId, withBaby } from './baby'
 export { setMediaHost } from './headers'

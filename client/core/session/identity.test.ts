@@ -1,52 +1,26 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { deviceParts } from '../../../tests/shell/deviceParts'
 import { Refusal } from '../../../tests/shell/plugin'
+import { putShell, TestStorage } from '../platform/native/testShell'
 
-/** The phone: what its shell keeps, and whether it is locked. */
-let parts = deviceParts('android', () => {})
-let isLocked = false
-
-/** Page storage that the system may wipe. */
-class PageStorage {
-  [key: string]: unknown
-}
-Object.defineProperties(PageStorage.prototype, {
-  getItem: {
-    value(key: string) {
-      return this[key] ?? null
-    },
-  },
-  setItem: {
-    value(key: string, value: string) {
-      this[key] = value
-    },
-  },
-  removeItem: {
-    value(key: string) {
-      delete this[key]
-    },
-  },
-})
-
-vi.stubGlobal('androidBridge', {})
+const shell = putShell('android')
 vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: true, querySelector: () => null }))
-vi.stubGlobal('Capacitor', {
-  PluginHeaders: Object.entries(parts).map(([name, methods]) => ({
-    name,
-    methods: Object.keys(methods).map((method) => ({ name: method, rtype: 'promise' })),
-  })),
-  nativePromise: async (plugin: string, method: string, options: Record<string, unknown> = {}) => {
-    if (plugin === 'DiaryStorage' && isLocked) throw new Refusal('LOCKED')
-    return parts[plugin]?.[method]?.(options)
-  },
-})
 
-const wipePage = () => vi.stubGlobal('localStorage', new PageStorage())
+/** While the phone is locked, its shell can read and write nothing. */
+const lock = () => Object.assign(shell.parts, { DiaryStorage: lockedStorage })
+const unlock = () => Object.assign(shell.parts, { DiaryStorage: openStorage })
+const refuse = () => {
+  throw new Refusal('LOCKED')
+}
+const lockedStorage = { begin() {}, read: refuse, write: refuse, identity: refuse }
+let openStorage = shell.parts.DiaryStorage
+
+const wipePage = () => vi.stubGlobal('localStorage', new TestStorage())
 
 /** The app from its start to the point where screens open. */
 async function startApp({ locked = false } = {}) {
   vi.resetModules()
-  isLocked = locked
+  if (locked) lock()
+  else unlock()
   const { restoreIdentity } = await import('./identity')
   const token = await import('./token')
   const { durableState, flushDurableState, loadDurableState } = await import('../storage/durable')
@@ -62,7 +36,8 @@ async function startApp({ locked = false } = {}) {
 beforeEach(() => {
   // One shell meets every start of the app, as on a phone; only here that is worth a warning.
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  parts = deviceParts('android', () => {})
+  shell.renew()
+  openStorage = shell.parts.DiaryStorage
   wipePage()
 })
 
@@ -128,7 +103,7 @@ describe('a start while the phone is locked', () => {
       expect(JSON.parse(durableState.getItem(key) ?? '')).toEqual([
         { id: 'a', n: 1 },
         { id: 'b' },
-        { id: expect.stringMatching(/^a\|/), n: 2 },
+        { id: 'a|later', n: 2 },
         { id: 'c' },
       ])
       await flushDurableState()
@@ -148,10 +123,10 @@ describe('what waits to be sent', () => {
 
   it('reaches a shell that refused it at first', async () => {
     const { durableState, flushDurableState } = await startApp()
-    isLocked = true
+    lock()
     durableState.setItem('nuvika:queue', '[{"id":"a"}]')
     await expect(flushDurableState()).rejects.toThrow('LOCKED')
-    isLocked = false
+    unlock()
     await flushDurableState()
     wipePage()
     expect((await startApp()).durableState.getItem('nuvika:queue')).toBe('[{"id":"a"}]')

@@ -34,7 +34,7 @@ export const durableState = {
   getItem: (key: string): string | null => (isLoaded ? (memory.get(key) ?? null) : pageStore.getItem(key)),
   setItem(key: string, value: string): void {
     if (!isLoaded) {
-      markUnsaved('changed')
+      markUnsaved(key)
       pageStore.setItem(key, value)
       return
     }
@@ -47,6 +47,7 @@ export const durableState = {
   },
   removeItem(key: string): void {
     if (!isLoaded) {
+      markUnsaved(key)
       pageStore.removeItem(key)
       return
     }
@@ -145,7 +146,7 @@ async function readState() {
 /** At a sign-out: nothing of this diary waits any longer. */
 export async function clearDurableOutbox(): Promise<void> {
   if (!isLoaded) {
-    markUnsaved('dropped')
+    markUnsaved(DROPPED)
     return
   }
   await flushDurableState()
@@ -160,30 +161,38 @@ function dropQueue() {
 }
 
 const UNSAVED_KEY = 'nuvika.state.unsaved'
+const DROPPED = '@dropped'
 
 /** A start whose native store could not be read works on page storage, and the next one takes that over. */
 let isShut = false
 
-/** `dropped`: the person signed out, and what waits in the native store is not theirs any more. */
-function markUnsaved(change: 'changed' | 'dropped') {
-  if (isShut && safeGet(UNSAVED_KEY) !== 'dropped') safeSet(UNSAVED_KEY, change)
+const unsavedKeys = () => (safeGet(UNSAVED_KEY) ?? '').split(',').filter(Boolean)
+
+/** `DROPPED`: the person signed out, and what waits in the native store is not theirs any more. */
+function markUnsaved(key: string) {
+  const marked = unsavedKeys()
+  if (isShut && !marked.includes(key)) safeSet(UNSAVED_KEY, [...marked, key].join(','))
 }
 
 function takeUnsaved() {
-  const mark = safeGet(UNSAVED_KEY)
-  if (!mark) return
-  if (mark === 'dropped') dropQueue()
+  const marked = unsavedKeys()
+  if (marked.length === 0) return
+  if (marked.includes(DROPPED)) dropQueue()
   const identity = diaryIdentity()
-  const keys = safeKeys(...QUEUE_PREFIXES)
   const isWaiting = [...memory].some(([key, value]) => holdsWaiting(key, value))
   // Writes of two diaries must not mix; these stay where they are until the others are gone.
   if (isWaiting && identity !== memory.get(OWNER)) return
-  for (const key of keys) memory.set(key, joinWaiting(key, memory.get(key), safeGet(key) ?? ''))
+  const keys = marked.filter((key) => key !== DROPPED)
+  for (const key of keys) {
+    const value = safeGet(key)
+    if (value !== null) memory.set(key, joinWaiting(key, memory.get(key), value))
+    else if (!isQueueKey(key)) memory.delete(key)
+  }
   if (identity) memory.set(OWNER, identity)
   queueWrite(identity ? [OWNER, ...keys] : keys)
   void quietly(async () => {
     await lastWrite
-    for (const key of keys) safeRemove(key)
+    for (const key of keys.filter(isQueueKey)) safeRemove(key)
     safeRemove(UNSAVED_KEY)
   })
 }

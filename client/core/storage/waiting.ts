@@ -1,4 +1,3 @@
-import { newUuid } from '../platform/app'
 import { RecoveryError } from '../session/recovery'
 
 /** The values in which writes wait: two lists, and the shelf with a list for each child. */
@@ -49,16 +48,21 @@ export function joinWaiting(key: string, older: string | undefined, newer: strin
   return JSON.stringify(joined)
 }
 
+/** Two writes to the same thing both count: the later one queues behind under an id of its own. */
 function joinLists(older: unknown[], newer: unknown[]): unknown[] {
-  const known = new Set(older.map((item) => JSON.stringify(item)))
-  const ids = new Set(older.map(idOf))
-  const added = newer.filter((item) => !known.has(JSON.stringify(item)))
-  // Two writes to the same thing both count: the later one queues behind under an id of its own.
-  return [...older, ...added.map((item) => (ids.has(idOf(item)) ? renamed(item) : item))]
+  const joined = [...older]
+  for (const item of newer) {
+    let placed = item
+    let taken = joined.find((each) => idOf(each) === idOf(placed))
+    while (taken !== undefined && JSON.stringify(taken) !== JSON.stringify(placed)) {
+      placed = Object.assign({}, placed, { id: `${String(idOf(placed))}|later` })
+      taken = joined.find((each) => idOf(each) === idOf(placed))
+    }
+    if (taken === undefined) joined.push(placed)
+  }
+  return joined
 }
 
+/** A photo waits as its bare id, a write as a record. */
 const idOf = (item: unknown): unknown =>
   typeof item === 'object' && item !== null ? Reflect.get(item, 'id') : item
-
-const renamed = (item: unknown) =>
-  typeof item === 'object' && item !== null ? { ...item, id: `${String(idOf(item))}|${newUuid()}` } : item

@@ -1,0 +1,48 @@
+import { vi } from 'vitest'
+import { deviceParts } from '../../../../tests/shell/deviceParts'
+import type { Plugin } from '../../../../tests/shell/plugin'
+
+/** Puts a phone's shell around code that runs without a page; to be called before that code is imported. */
+export function putShell(platform: 'ios' | 'android') {
+  const shell: { parts: Record<string, Plugin>; renew: () => void } = {
+    parts: {},
+    renew() {
+      shell.parts = deviceParts(platform, () => {})
+    },
+  }
+  shell.renew()
+  const bridge = { postMessage() {} }
+  vi.stubGlobal('androidBridge', platform === 'android' ? bridge : undefined)
+  vi.stubGlobal('webkit', platform === 'ios' ? { messageHandlers: { bridge } } : undefined)
+  vi.stubGlobal('Capacitor', {
+    PluginHeaders: Object.entries(shell.parts).map(([name, methods]) => ({
+      name,
+      methods: Object.keys(methods).map((method) => ({ name: method, rtype: 'promise' })),
+    })),
+    nativePromise: async (plugin: string, method: string, options: Record<string, unknown> = {}) =>
+      shell.parts[plugin]?.[method]?.(options),
+  })
+  return shell
+}
+
+/** Page storage as an object with its values, like the real one. */
+export class TestStorage {
+  [key: string]: unknown
+}
+Object.defineProperties(TestStorage.prototype, {
+  getItem: {
+    value(key: string) {
+      return this[key] ?? null
+    },
+  },
+  setItem: {
+    value(key: string, value: string) {
+      this[key] = value
+    },
+  },
+  removeItem: {
+    value(key: string) {
+      delete this[key]
+    },
+  },
+})
