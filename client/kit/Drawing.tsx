@@ -11,13 +11,14 @@ export type IconProps = {
 
 /** The ground of every drawn icon: it takes the colour of the text and is silent to screen readers. */
 export function Drawing(props: IconProps & { grid?: number; thin?: boolean; children: ComponentChildren }) {
-  const { grid = 24, size } = props
+  const { grid = 24 } = props
+  const size = typeof props.size === 'number' ? `${props.size}px` : props.size
   const classes = [styles.icon, props.lit && styles.on, props.thin && styles.thin, props.class]
   return (
     <svg
       class={classes.filter(Boolean).join(' ')}
       viewBox={`0 0 ${grid} ${grid}`}
-      style={size === undefined ? undefined : { width: size, height: size }}
+      style={size ? { width: size, height: size } : undefined}
       aria-hidden="true"
     >
       {props.children}

@@ -64,7 +64,7 @@ export function MonthPick(props: MonthPickProps) {
     )
 
   const { min = '', max = '9999' } = props
-  const title = capitalize(long({ month: 'long', year: 'numeric' }).format(month))
+  const title = monthTitle(month)
   const aside = (step: number) => new Date(month.getFullYear(), month.getMonth() + step, 1)
   return (
     <div class={styles.views}>
@@ -139,7 +139,6 @@ type MonthsProps = MonthPickProps & {
 
 function Months({ month, year, min = '', max = '9999', onYear, onYears, onMonth }: MonthsProps) {
   const short = long({ month: 'short' })
-  const full = long({ month: 'long', year: 'numeric' })
   return (
     <div class={styles.views}>
       <Row
@@ -159,7 +158,7 @@ function Months({ month, year, min = '', max = '9999', onYear, onYears, onMonth 
               type="button"
               disabled={key < min.slice(0, 7) || key > max}
               aria-pressed={key === monthKey(month)}
-              aria-label={full.format(firstDay)}
+              aria-label={monthTitle(firstDay)}
               onClick={() => onMonth(firstDay)}
             >
               {capitalize(short.format(firstDay).replace(/\.$/, ''))}
@@ -256,5 +255,13 @@ function Arrow({
 }
 
 const long = (options: Intl.DateTimeFormatOptions) => new Intl.DateTimeFormat(intlLocale, options)
+
+/** "Октябрь 2026", without the word for "year" that some locales put after it. */
+function monthTitle(month: Date): string {
+  const parts = long({ month: 'long', year: 'numeric' }).formatToParts(month)
+  if (parts.at(-1)?.type === 'literal') parts.pop()
+  return capitalize(parts.map((part) => part.value).join(''))
+}
+
 const monthKey = (date: Date) => dayKey(date).slice(0, 7)
 const yearOf = (day: string) => Number(day.slice(0, 4))

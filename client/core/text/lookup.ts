@@ -6,6 +6,7 @@ import {
   languagesFor,
   pickLanguage,
 } from '../../../shared/i18n/languages'
+import { quietly } from '../platform/jobs'
 
 export type { PluralKey, TextKey }
 
@@ -16,7 +17,7 @@ type Catalogue = Readonly<Record<string, string>>
 const STORED_LANGUAGE = 'nuvika.lang'
 const TABLET = '.onTablet'
 
-const units = import.meta.glob<Record<string, Catalogue>>(['../../../i18n/*.ts', '!**/*.test.ts'])
+const units = import.meta.glob<Catalogue>(['../../../i18n/*.ts', '!**/*.test.ts'], { import: 'default' })
 const catalogues = new Map<string, Catalogue>()
 
 /** The interface language; it stays for the life of the page. */
@@ -26,20 +27,22 @@ const onTablet = isTablet()
 
 /** Every text stands in Russian, and Russian is the last resort of each lookup. */
 const SOURCE: Language = 'ru'
+/** Other families hardly ever need it: it waits until their first screen stands. */
+const SOURCE_AFTER_MS = 10_000
 
 /** Brings a language's texts in; nothing happens when they are there already. */
 export async function loadCatalogue(lang: string): Promise<void> {
   if (catalogues.has(lang)) return
   const load = units[`../../../i18n/${lang}.ts`]
   if (!load) throw new Error(`Нет каталога: ${lang}`)
-  const unit = await load()
-  catalogues.set(lang, unit[lang] ?? unit[lang.replace('-', '')] ?? unit.default ?? {})
+  catalogues.set(lang, await load())
 }
 
 /** The texts of the interface. When they cannot be had, the Russian ones take their place. */
 export async function loadCurrentCatalogue(): Promise<void> {
   try {
     await loadCatalogue(currentLang)
+    if (currentLang !== SOURCE) setTimeout(() => quietly(() => loadCatalogue(SOURCE)), SOURCE_AFTER_MS)
   } catch (error) {
     await loadCatalogue(SOURCE)
     throw error

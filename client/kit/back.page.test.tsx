@@ -1,0 +1,155 @@
+import { type ComponentChildren, render } from 'preact'
+import { useState } from 'preact/hooks'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type OverlayState, useNestedBack, useOverlay } from './back'
+
+const settled = (ms = 60) => new Promise((done) => setTimeout(done, ms))
+const state = (): OverlayState | null => history.state
+const texts = () => [...document.querySelectorAll('[data-open]')].map((element) => element.textContent)
+
+let root: HTMLElement
+let overlay: ReturnType<typeof useOverlay>
+/** What each sheet offers: to open, to be hidden by the app, and to go back. */
+const sheets: Record<string, { show: (open: boolean) => void; back: () => void }> = {}
+
+function Shell({ children }: { children?: ComponentChildren }) {
+  overlay = useOverlay()
+  return (
+    <>
+      {overlay.current && <b data-open>{overlay.current}</b>}
+      {children}
+    </>
+  )
+}
+
+function Nested({ name, isLocked }: { name: string; isLocked?: boolean }) {
+  const [isOpen, show] = useState(false)
+  const back = useNestedBack(isOpen, () => show(Boolean(isLocked)))
+  sheets[name] = { show, back }
+  return isOpen ? <i data-open>{name}</i> : null
+}
+
+const sheet = (name: string) => sheets[name] ?? expect.fail(`no sheet ${name}`)
+
+beforeEach(async () => {
+  history.pushState(null, '')
+  root = document.body.appendChild(document.createElement('div'))
+  render(
+    <Shell>
+      <Nested name="one" />
+      <Nested name="two" />
+      <Nested name="lock" isLocked />
+    </Shell>,
+    root,
+  )
+  await settled(0)
+})
+
+afterEach(async () => {
+  render(null, root)
+  root.remove()
+  await settled()
+})
+
+async function openSheets(...names: string[]) {
+  for (const name of names) {
+    sheet(name).show(true)
+    await settled(5)
+  }
+}
+
+test('the system’s back gesture closes what is on top, one thing at a time', async () => {
+  overlay.open('player')
+  await openSheets('one', 'two')
+  expect(texts()).toEqual(['player', 'one', 'two'])
+  for (const left of [['player', 'one'], ['player'], []]) {
+    history.back()
+    await settled()
+    expect(texts()).toEqual(left)
+  }
+  expect(state()).toBeNull()
+})
+
+test('the lower of two sheets takes the upper one with it, however often it is pressed', async () => {
+  overlay.open('card')
+  await openSheets('one', 'two')
+  sheet('one').back()
+  sheet('one').back()
+  await settled()
+  expect(texts()).toEqual(['card'])
+  expect(state()).toMatchObject({ overlay: 'card', depth: 1 })
+})
+
+test('an overlay closes with everything that opened in it', async () => {
+  overlay.open('card')
+  await openSheets('one', 'two')
+  overlay.close()
+  overlay.close()
+  await settled()
+  expect(texts()).toEqual([])
+  expect(state()).toBeNull()
+
+  overlay.open('card')
+  overlay.open('order')
+  await settled()
+  overlay.home()
+  await settled()
+  expect([texts(), state()]).toEqual([[], null])
+})
+
+test('an overlay takes the place of another and of the sheets in it', async () => {
+  overlay.open('order')
+  await openSheets('one')
+  overlay.swap('player')
+  await settled()
+  expect(texts()).toEqual(['player'])
+  expect(state()).toEqual({ overlay: 'player', depth: 1 })
+})
+
+test('a sheet that the app hides leaves no entry, or leaves it to the next sheet', async () => {
+  const before = history.length
+  await openSheets('one')
+  const whileOpen = history.length
+  sheet('one').show(false)
+  sheet('two').show(true)
+  await settled()
+  expect(texts()).toEqual(['two'])
+  expect([history.length, state()?.depth]).toEqual([whileOpen, 1])
+  sheet('two').show(false)
+  await settled()
+  expect(state()).toBeNull()
+  expect(history.length).toBeLessThanOrEqual(before + 1)
+})
+
+test('a sheet whose owner stays open holds through any number of back presses', async () => {
+  overlay.open('player')
+  await openSheets('lock')
+  for (let press = 0; press < 5; press += 1) {
+    history.back()
+    await settled(20)
+  }
+  expect(texts()).toEqual(['player', 'lock'])
+  expect(state()?.depth).toBe(2)
+})
+
+test('ten hasty taps and backs leave the history as it was', async () => {
+  for (let tap = 0; tap < 10; tap += 1) {
+    overlay.open(tap % 2 ? 'player' : 'card')
+    sheet('one').show(true)
+    await settled(tap % 3)
+    sheet('one').back()
+    overlay.close()
+    await settled(tap % 4)
+  }
+  await settled(400)
+  expect(texts()).toEqual([])
+  expect(state()).toBeNull()
+})
+
+test('a page reloaded under an open overlay shows the page itself', async () => {
+  render(null, root)
+  history.replaceState({ overlay: 'player', depth: 3 }, '')
+  render(<Shell />, root)
+  await settled()
+  expect([texts(), state()]).toEqual([[], null])
+})
