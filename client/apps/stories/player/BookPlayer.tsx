@@ -160,7 +160,7 @@ export function BookPlayer(props: BookPlayerProps) {
           onDelete={remove}
         />
       )}
-      {isRecording && <NotYet what="voice" onClose={leaveRecording} />}
+      {isRecording && <NotYet onClose={leaveRecording} />}
     </>
   )
 }

@@ -1,0 +1,129 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { AudioTrack, Story } from '../../../../shared/stories/records'
+import { createStore } from '../../../core/platform/store'
+import { DEFAULT_CASTING } from './casting'
+import type { PlaybackState, TrackHandle, TrackOptions } from './engine/audio'
+import { change, NOWHERE, type PlayerState } from './state'
+import { createVoice } from './voice'
+
+const story: Story = { id: 'owl', title: 'The owl', minutes: 4, age: 4, lang: 'en', segments: [] }
+const track = (id: string, marks: number[], ms: number): AudioTrack => ({
+  ...DEFAULT_CASTING,
+  id,
+  status: 'ready',
+  marks,
+  ms,
+})
+
+/** Narrations that play in the test's time, like files that are there already. */
+function fakeEngine() {
+  const opened: string[] = []
+  function open({ audioId, onState }: TrackOptions): TrackHandle {
+    opened.push(audioId)
+    let state: PlaybackState = { playing: false, at: 0, len: 0, ended: false, wait: false, noise: null }
+    let since = Date.now()
+    let speed = 1
+    const now = () => state.at + (state.playing ? ((Date.now() - since) / 1000) * speed : 0)
+    const report = (patch: Partial<PlaybackState>) => {
+      state = { ...state, at: now(), len: 12, ...patch }
+      since = Date.now()
+      onState(state)
+    }
+    onState(state)
+    return {
+      toggle: () => report({ playing: !state.playing }),
+      play: () => report({ playing: true }),
+      from: (at) => report({ at, playing: true }),
+      seek: (at) => report({ at }),
+      rate: (rate) => {
+        report({})
+        speed = rate
+      },
+      hush() {},
+      close() {},
+      now,
+    }
+  }
+  return { open, opened }
+}
+
+function start(first: AudioTrack) {
+  const engine = fakeEngine()
+  const state = createStore<PlayerState>({
+    story,
+    track: first,
+    casting: DEFAULT_CASTING,
+    isMissing: false,
+    span: NOWHERE,
+    isPartial: false,
+    speed: 1,
+  })
+  const voice = createVoice(state, { isNextPlanned: () => false, onError() {}, open: engine.open })
+  voice.follow()
+  const read = (next: AudioTrack) => {
+    change(state, { track: next })
+    voice.follow()
+  }
+  return { voice, state, engine, read }
+}
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const papa = track('papa', [0, 2_000, 6_000], 12_000)
+const granny = track('granny', [1_000, 5_000, 9_000], 12_000)
+
+it('goes on at the same place when another voice takes over, and not before', () => {
+  const { voice, state, read } = start(papa)
+  voice.from(1, false, 0.5)
+  voice.leavePlace()
+  vi.advanceTimersByTime(5_000)
+  expect(state.get().playback).toMatchObject({ playing: false, at: 4 })
+  read(granny)
+  expect(state.get().playback).toMatchObject({ playing: true, at: 7 })
+  expect(state.get().span).toMatchObject({ line: 1, part: 0.5 })
+})
+
+it('leaves a paused story at the start of its new voice', () => {
+  const { voice, state, read } = start(papa)
+  voice.leavePlace()
+  read(granny)
+  expect(state.get().playback).toMatchObject({ playing: false, at: 0 })
+})
+
+it('starts within the last line before the length is known', () => {
+  const { voice, state } = start(papa)
+  expect(state.get().playback?.len).toBe(0)
+  voice.from(2, false, 0.5)
+  expect(state.get().playback?.at).toBe(9)
+})
+
+it('says one line and stops just before the next, at any speed', () => {
+  const { voice, state } = start(papa)
+  voice.setSpeed(1.2)
+  voice.from(1, true)
+  expect(state.get().isPartial).toBe(true)
+  vi.advanceTimersByTime(3_920 / 1.2 - 5)
+  expect(state.get().playback?.playing).toBe(true)
+  vi.advanceTimersByTime(10)
+  expect(state.get()).toMatchObject({ isPartial: false, playback: { playing: false } })
+  expect(state.get().playback?.at).toBeCloseTo(5.92, 1)
+})
+
+it('tells of a new line within a frame of its beginning, without waiting for a report', () => {
+  const { voice, state } = start(papa)
+  voice.play()
+  vi.advanceTimersByTime(1_999)
+  expect(state.get().span.line).toBe(0)
+  vi.advanceTimersByTime(8)
+  expect(state.get().span.line).toBe(1)
+})
+
+it('keeps playing when the story is read again from the service', () => {
+  const { state, engine, read } = start(papa)
+  change(state, { story: { ...story, drawing: true } })
+  read({ ...papa })
+  expect(engine.opened).toEqual(['papa'])
+  read({ ...papa, v: 2 })
+  expect(engine.opened).toEqual(['papa', 'papa'])
+})
