@@ -222,7 +222,7 @@ function Row({ title, name, onTitle, onPrevious, onNext }: RowProps) {
       <Arrow name={translate('a11y.back')} onClick={onPrevious}>
         <PrevIcon />
       </Arrow>
-      <button type="button" class={controls.title} aria-label={name} onClick={onTitle}>
+      <button type="button" class={`${controls.title} ${styles.month}`} aria-label={name} onClick={onTitle}>
         <span aria-live="polite">{title}</span>
       </button>
       <Arrow name={translate('a11y.next')} onClick={onNext}>

@@ -30,7 +30,7 @@ function Screen() {
           <div id="long" style={{ height: '300px', overflow: 'auto' }}>
             <div style={{ height: '900px' }} />
           </div>
-          <input id="slider" role="slider" aria-valuenow={1} />
+          <input id="slider" data-noswipe />
           {open.includes('high') && <Sheet title="high" onClose={close('high')} />}
         </Sheet>
       )}
@@ -58,7 +58,7 @@ afterEach(() => {
 const find = (selector: string) =>
   document.querySelector<HTMLElement>(selector) ?? expect.fail(`no ${selector}`)
 const open = () => [...document.querySelectorAll('[role=dialog]')].map((dialog) => dialog.ariaLabel)
-const escape = () =>
+const pressEscape = () =>
   document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
 
 async function openAll(...names: string[]) {
@@ -99,13 +99,13 @@ test('focus goes into a sheet and comes back, and the page behind cannot be touc
 
 test('Escape closes only what is on top: the panel, then the upper sheet, then the lower one', async () => {
   await openAll('low', 'high', 'panel')
-  escape()
+  pressEscape()
   await settled()
   expect(open()).toEqual(['low', 'high'])
-  escape()
+  pressEscape()
   await settled(200)
   expect(open()).toEqual(['low'])
-  escape()
+  pressEscape()
   await settled(200)
   expect(open()).toEqual(['low'])
   await settled(60)
@@ -167,7 +167,7 @@ test('the owner hears of a close once', async () => {
   const onClose = vi.fn()
   options = { onClose }
   await openAll('low')
-  for (let press = 0; press < 3; press += 1) escape()
+  for (let press = 0; press < 3; press += 1) pressEscape()
   await settled(300)
   expect(onClose).toHaveBeenCalledTimes(1)
 })
