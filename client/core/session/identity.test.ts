@@ -3,6 +3,7 @@ import { Refusal } from '../../../tests/shell/plugin'
 import { putShell, TestStorage } from '../platform/native/testShell'
 
 const shell = putShell('android')
+vi.stubGlobal('fetch', async () => Response.json({ token: 'guest' }))
 vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: true, querySelector: () => null }))
 
 /** While the phone is locked, its shell can read and write nothing. */
@@ -25,12 +26,12 @@ async function startApp({ locked = false } = {}) {
   const token = await import('./token')
   const { durableState, flushDurableState, loadDurableState } = await import('../storage/durable')
   const { setMode } = await import('./modes')
-  const { markGuest } = await import('./record')
+  const { ensureDeviceAccount } = await import('./deviceAccount')
   await restoreIdentity().catch(() => {})
   token.setDiaryIdentity({ id: 'home' }, 'cloud:home', true)
   await loadDurableState(async () => {}).catch(() => {})
   setMode('cloud')
-  return { ...token, markGuest, durableState, flushDurableState }
+  return { ...token, ensureDeviceAccount, durableState, flushDurableState }
 }
 
 beforeEach(() => {
@@ -83,16 +84,15 @@ describe('a start while the phone is locked', () => {
     await signedInBefore()
     wipePage()
     const app = await startApp({ locked: true })
-    app.setToken('guest')
-    app.markGuest()
+    await app.ensureDeviceAccount()
+    expect(app.getToken()).toBe('guest')
     expect((await startApp()).getToken()).toBe('family')
   })
 
   it('adds what was written then to what was waiting', async () => {
     const key = 'nuvika:queue'
-    const before = await startApp()
-    before.durableState.setItem(key, '[{"id":"a","n":1},{"id":"b"}]')
-    await before.flushDurableState()
+    localStorage.setItem(key, '[{"id":"a","n":1},{"id":"b"}]')
+    await startApp()
 
     const locked = await startApp({ locked: true })
     expect(locked.durableState.getItem(key)).toBeNull()
