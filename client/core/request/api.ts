@@ -30,6 +30,7 @@ export { currentBabyId, setCurrentBabyId, withBaby } from './baby'
 export { setMediaHost } from './headers'
 export { localWait } from './localWait'
 export { fetchRetry, parseResponse } from './transport'
+export { undoLocalWrite } from './undo'
 
 const LIMIT_MS = 15_000
 const QUICK_LIMIT_MS = 4_000
