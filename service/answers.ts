@@ -1,14 +1,21 @@
 import type { Context } from 'hono'
 import type * as z from 'zod/mini'
 
+/** For files whose address changes when they do. */
+export const A_YEAR = 'public, max-age=31536000, immutable'
+
 /** An error answer: a status below 500, a text, and a code that the app knows. */
 export class Refusal extends Error {
   constructor(
-    readonly status: 400 | 401 | 403 | 404 | 409 | 413 | 422 | 429,
-    message: string,
+    readonly status: 400 | 401 | 403 | 404 | 409 | 422,
+    readonly text: string | { en: string; ru: string },
     readonly detail: { code?: string; reason?: string } = {},
   ) {
-    super(message)
+    super(typeof text === 'string' ? text : text.en)
+  }
+
+  textIn(languages = '') {
+    return typeof this.text !== 'string' && languages.startsWith('ru') ? this.text.ru : this.message
   }
 }
 
@@ -17,13 +24,15 @@ export const notFound = () => new Refusal(404, 'Not found')
 /** A write that has nothing to tell: an empty 200 would read as a broken answer. */
 export const done = () => new Response(null, { status: 204 })
 
-/** The JSON body of a request, checked. */
+/** The JSON body of a request, checked; `code` is what the app is told about a wrong one. */
 export async function bodyOf<Schema extends z.ZodMiniType>(
   c: Context,
   schema: Schema,
+  code?: string,
 ): Promise<z.infer<Schema>> {
   const body: unknown = await c.req.json().catch(() => undefined)
   const read = schema.safeParse(body)
   if (read.success) return read.data
-  throw new Refusal(400, `${read.error.issues[0]?.path.join('.')}: ${read.error.issues[0]?.message}`)
+  const [issue] = read.error.issues
+  throw new Refusal(400, `${issue?.path.join('.')}: ${issue?.message}`, { code })
 }

@@ -1,18 +1,52 @@
-import type { CastMember, Drawing, OwnStory, StoryMark } from '../shared/stories/records.ts'
+import type { CastMember, Drawing, OwnStory, ShareVideoJob, StoryMark } from '../shared/stories/records.ts'
 import { Refusal } from './answers.ts'
+import type { Order } from './narrations.ts'
+
+/** A story of the family's own, whole, and how often the app has looked at it: it is drawn step by step. */
+export type MadeStory = { story: OwnStory; looks: number; fails: boolean }
 
 /** What the service keeps for one account. */
 export type Family = {
   id: string
   /** Newest first. */
-  stories: OwnStory[]
+  stories: MadeStory[]
+  /** By story. */
+  narrations: Map<string, Order[]>
   cast: CastMember[]
+  /** Copies of heroes from worlds and tales: `<world or tale>/<hero>` to the id in the cast. */
+  taken: Map<string, string>
   marks: Map<string, StoryMark>
   drawings: Map<string, Drawing>
   /** Worlds whose next story the family waits for. */
   waitsFor: Set<string>
-  /** Settings that the app stores with the profile. */
+  /** Tokens of shared stories, by story. */
+  links: Map<string, string>
+  /** Oldest first. */
+  videos: { job: ShareVideoJob; looks: number; fails: boolean }[]
+  /** A story is being written just now. */
+  isWriting: boolean
+  /** Oldest first. */
+  messages: Message[]
+  babies: Baby[]
+  /** Settings that the app stores with the profile, and the address to sign in with. */
   profile: Record<string, unknown>
+  loginEmail: string | null
+}
+
+export type Baby = { id: string; name: string; birthDate?: string; sex?: string }
+
+/** A message of the support chat. */
+export type Message = {
+  id: string
+  fromDev: boolean
+  text: string
+  at: string
+  photos?: string[]
+  videos?: string[]
+  files?: { id: string; name: string }[]
+  reaction?: string | null
+  replyTo?: string
+  isRead?: boolean
 }
 
 export type Families = ReturnType<typeof createFamilies>
@@ -26,8 +60,9 @@ const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i
  */
 export function createFamilies(now: () => number) {
   const families = new Map<string, Family>()
+  const closed = new Set<string>()
 
-  const open = (id: string) => {
+  function open(id: string) {
     const known = families.get(id)
     if (known) return known
     const family = emptyFamily(id)
@@ -35,28 +70,32 @@ export function createFamilies(now: () => number) {
     return family
   }
 
+  function byToken(token: string | undefined) {
+    const id = accountOf(token)
+    return id && !closed.has(id) ? open(id) : undefined
+  }
+
+  /** The family whose token a request carries, if any. */
+  const of = (request: Request) => byToken(request.headers.get('Authorization')?.match(BEARER)?.[1])
+
   return {
-    newToken: (id: string = crypto.randomUUID()) => {
-      open(id)
-      return `${Buffer.from(`${id}:${now()}`).toString('base64url')}.${crypto.randomUUID()}`
-    },
-    /** The family whose token a request carries, if any. */
-    of: (request: Request) => {
-      const id = accountOf(request.headers.get('Authorization')?.match(BEARER)?.[1])
-      return id ? open(id) : undefined
-    },
-    /** The same where an account is needed. */
+    of,
+    byToken,
     signedIn(request: Request) {
-      const family = this.of(request)
+      const family = of(request)
       if (!family) throw new Refusal(401, 'Please sign in')
       return family
     },
-    byToken: (token: string) => {
-      const id = accountOf(token)
-      return id ? open(id) : undefined
+    newToken(id: string = crypto.randomUUID()) {
+      open(id)
+      return `${Buffer.from(`${id}:${now()}`).toString('base64url')}.${crypto.randomUUID()}`
     },
     all: () => [...families.values()],
-    forget: (id: string) => families.delete(id),
+    /** Deletes an account for good. */
+    close(id: string) {
+      families.delete(id)
+      closed.add(id)
+    },
   }
 }
 
@@ -71,9 +110,35 @@ function accountOf(token: string | undefined) {
 const emptyFamily = (id: string): Family => ({
   id,
   stories: [],
+  narrations: new Map(),
   cast: [],
+  taken: new Map(),
   marks: new Map(),
   drawings: new Map(),
   waitsFor: new Set(),
+  links: new Map(),
+  videos: [],
+  isWriting: false,
+  messages: [],
+  babies: [],
   profile: {},
+  loginEmail: null,
 })
+
+/** Moves everything that one account made into another. */
+export function moveFamily(from: Family, to: Family) {
+  to.stories.push(...from.stories.splice(0))
+  to.cast.push(...from.cast.splice(0))
+  moveEntries(from.narrations, to.narrations)
+  moveEntries(from.taken, to.taken)
+  moveEntries(from.marks, to.marks)
+  moveEntries(from.drawings, to.drawings)
+  moveEntries(from.links, to.links)
+  for (const world of from.waitsFor) to.waitsFor.add(world)
+  from.waitsFor.clear()
+}
+
+function moveEntries<Value>(from: Map<string, Value>, to: Map<string, Value>) {
+  for (const [key, value] of from) if (!to.has(key)) to.set(key, value)
+  from.clear()
+}

@@ -6,9 +6,12 @@ export const FAULT_KINDS = {
   json503: '503 with an error as data',
   slow: 'the answer comes late',
   cut: 'the answer breaks off halfway',
+  spoil: 'what is ordered (a story, a narration, a picture, a video) fails while it is made',
 } as const
 
 export type FaultKind = keyof typeof FAULT_KINDS
+
+export const isFaultKind = (text: string): text is FaultKind => Object.hasOwn(FAULT_KINDS, text)
 
 export type Fault = {
   kind: FaultKind
@@ -30,11 +33,9 @@ export type Faults = ReturnType<typeof createFaults>
 export function createFaults() {
   let faults: Fault[] = []
 
-  function next(request: Request, path: string) {
-    const host = new URL(request.url).hostname
-    const fault = faults.find(
-      (each) => path.startsWith(each.path ?? '') && (!each.host || each.host === host),
-    )
+  /** The first fault that is met, counted. */
+  function meet(isMet: (fault: Fault) => boolean) {
+    const fault = faults.find(isMet)
     if (fault?.times === undefined) return fault
     fault.times -= 1
     if (fault.times <= 0) faults = faults.filter((each) => each !== fault)
@@ -48,10 +49,17 @@ export function createFaults() {
     reset: () => {
       faults = []
     },
+    /** Whether something that is ordered at this path comes to nothing. */
+    spoils: (path: string) =>
+      meet((each) => each.kind === 'spoil' && path.startsWith(each.path ?? '')) !== undefined,
     list: (): readonly Fault[] => faults,
     /** Answers a request as the first fault that meets it would have it. */
     async pass(request: Request, path: string, answer: () => Promise<Response>): Promise<Response> {
-      const fault = next(request, path)
+      const host = new URL(request.url).hostname
+      const fault = meet(
+        (each) =>
+          each.kind !== 'spoil' && path.startsWith(each.path ?? '') && (!each.host || each.host === host),
+      )
       if (!fault) return answer()
       if (fault.kind === 'drop') throw new ConnectionLost()
       if (fault.kind === 'blocked') return neverAnswered(request.signal)

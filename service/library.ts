@@ -1,32 +1,26 @@
-import type { AudioTrack, LibraryStory, Story, StoryLibrary, StoryWorld } from '../shared/stories/records.ts'
+import type {
+  AudioTrack,
+  LibraryStory,
+  Story,
+  StoryLibrary,
+  StoryWorld,
+  StyleList,
+} from '../shared/stories/records.ts'
 import { libraryFile } from './files.ts'
+import { artFile } from './pictures.ts'
+import { recordsIn } from './records.ts'
 
 /** Children hear stories of their own age first; the others follow. */
 const NEAR_AGE_YEARS = 2
 
 type Shelf = { ofDay: string; stories: LibraryStory[]; play: LibraryStory[] }
 
-/** Reads the records of a folder, each once. The sample library is ours, so they are taken as they are. */
-function recordsIn<T>(folder: string) {
-  const kept = new Map<string, Promise<T | undefined>>()
-  return (name: string) => {
-    const known = kept.get(name)
-    if (known) return known
-    const reading = readRecord<T>(folder, name)
-    kept.set(name, reading)
-    return reading
-  }
-}
-
-async function readRecord<T>(folder: string, name: string): Promise<T | undefined> {
-  const bytes = await libraryFile(folder, `${name}.json`)
-  return bytes && JSON.parse(new TextDecoder().decode(bytes))
-}
-
 const storyRecord = recordsIn<Story>('stories')
 const trackRecord = recordsIn<AudioTrack>('audio')
 const shelvesRecord = recordsIn<Record<string, Shelf>>('.')
 const worldsRecord = recordsIn<Record<string, StoryWorld[]>>('.')
+
+const stylesRecord = recordsIn<Record<string, StyleList>>('.')
 
 const shelves = async () => (await shelvesRecord('library')) ?? {}
 
@@ -53,6 +47,16 @@ function nearestFirst(stories: LibraryStory[], age: number) {
   return [...stories.filter(isNear), ...stories.filter((story) => !isNear(story))]
 }
 
+/** An empty list tells the app to name its own styles. */
+export const stylesOf = async (lang: string): Promise<StyleList> =>
+  (await stylesRecord('styles'))?.[lang] ?? { defaultStyle: 'watercolor', styles: [] }
+
+/** The covers of all stories. */
+export async function coverArts() {
+  const stories = Object.values(await shelves()).flatMap(({ stories, play }) => [...stories, ...play])
+  return new Set(stories.flatMap(({ art }) => art ?? []))
+}
+
 export async function worldOf(id: string, lang: string) {
   const worlds = (await worldsRecord('worlds')) ?? {}
   return (worlds[lang] ?? worlds.en)?.find((world) => world.id === id)
@@ -77,5 +81,4 @@ export async function recordedNarrations(storyId: string) {
   return tracks.filter((track) => track !== undefined)
 }
 
-export const artFile = (art: string) => libraryFile('art', `${art}.webp`)
 export const narrationFile = (trackId: string) => libraryFile('audio', `${trackId}.m4a`)

@@ -9,15 +9,20 @@ import { createService, type Service } from './service.ts'
 
 type Respond = (request: Request) => Promise<Response>
 
+/** Long enough to see the app wait. */
+const MAKING_MS = 6000
+
 /** Serves the stand-in of the story service under `/api` of the page's own server. */
 export function mountService(): Plugin {
-  const service = createService()
+  const service = createService({ makingMs: MAKING_MS })
   const answerApi: Connect.NextHandleFunction = (incoming, outgoing, next) => {
     if (isApi(incoming)) void answer(service.respond, incoming, outgoing)
     else next()
   }
   return {
     name: 'story-service',
+    // The service answers preflights itself; the server's own answers would stand in front of them.
+    config: () => ({ server: { cors: false }, preview: { cors: false } }),
     configureServer: (server) => void server.middlewares.use(answerApi),
     configurePreviewServer: (server) => void server.middlewares.use(answerApi),
   }

@@ -1,57 +1,50 @@
 import { Hono } from 'hono'
 import * as z from 'zod/mini'
-import { bodyOf, done, notFound } from './answers.ts'
+import { A_YEAR, bodyOf, done, notFound } from './answers.ts'
 import { sendFile } from './files.ts'
-import { artFile, libraryOf, libraryStory, narrationFile, storyLanguages, worldOf } from './library.ts'
+import { libraryOf, storyLanguages, stylesOf } from './library.ts'
+import { chime } from './musicBox.ts'
+import { artFile, styleFile } from './pictures.ts'
 import type { Desk } from './service.ts'
+import { withWaiting } from './worlds.ts'
 
-const A_YEAR = 'public, max-age=31536000, immutable'
-
-/** The library, its stories with their pictures and narrations, and what a family thinks of them. */
-export function readingRoutes({ families }: Desk) {
+/** The library with its pictures and sounds, and what a family thinks of its stories. */
+export function readingRoutes({ families, received }: Desk) {
   const routes = new Hono()
 
   routes.get('/langs', async (c) => c.json({ langs: await storyLanguages() }))
-  routes.get('/library', async (c) =>
-    c.json(await libraryOf(c.req.query('lang') ?? 'en', Number(c.req.query('age') ?? 4))),
-  )
+  routes.get('/styles', async (c) => c.json(await stylesOf(c.req.query('lang') ?? 'en')))
+  routes.get('/library', async (c) => {
+    const family = families.of(c.req.raw)
+    const library = await libraryOf(c.req.query('lang') ?? 'en', Number(c.req.query('age') ?? 4))
+    const noteWaiting = (stories = library.stories) => stories.map((story) => withWaiting(story, family))
+    return c.json({ ...library, stories: noteWaiting(), play: noteWaiting(library.play) })
+  })
 
   routes.get('/art/:art', async (c) => {
     const picture = await artFile(c.req.query('spot') ?? c.req.param('art'))
     if (!picture || c.req.query('anim')) throw notFound()
     return sendFile(c.req.raw, picture, 'image/webp', A_YEAR)
   })
-  routes.get('/audio/:id/file', async (c) => {
-    const sound = await narrationFile(c.req.param('id'))
-    if (!sound) throw notFound()
-    return sendFile(c.req.raw, sound, 'audio/mp4')
+  routes.get('/styles/img/:file', async (c) => {
+    const picture = await styleFile(c.req.param('file'))
+    if (!picture) throw notFound()
+    return sendFile(c.req.raw, picture, 'image/webp', A_YEAR)
   })
+  routes.get('/:kind{sfx|voices}/:id', (c) =>
+    sendFile(c.req.raw, chime(c.req.param('id')), 'audio/wav', A_YEAR),
+  )
 
   routes.get('/marks', (c) => c.json([...families.signedIn(c.req.raw).marks.values()]))
   routes.put('/:id/mark', async (c) => {
     const { marks } = families.signedIn(c.req.raw)
     const storyId = c.req.param('id')
-    const { score, fav } = await bodyOf(c, MARK)
+    const change = await bodyOf(c, MARK)
+    received.marks.push({ storyId, ...change })
+    const { score, fav } = change
     const mark = marks.get(storyId) ?? { storyId, fav: false }
-    marks.set(storyId, { ...mark, ...(score && { score }), fav: fav ?? mark.fav })
+    marks.set(storyId, { ...mark, ...(score && { score }), ...(fav !== undefined && { fav }) })
     return done()
-  })
-
-  routes.get('/worlds/:id', async (c) => {
-    const world = await worldOf(c.req.param('id'), c.req.query('lang') ?? 'en')
-    if (!world) throw notFound()
-    return c.json(world)
-  })
-  routes.get('/cast', (c) => c.json(families.signedIn(c.req.raw).cast))
-  routes.get('/drawings/all', (c) =>
-    c.json({ drawings: [...families.signedIn(c.req.raw).drawings.values()] }),
-  )
-  routes.get('/', (c) => c.json(families.signedIn(c.req.raw).stories))
-  routes.get('/:id', async (c) => {
-    const own = families.of(c.req.raw)?.stories.find((story) => story.id === c.req.param('id'))
-    const story = own ?? (await libraryStory(c.req.param('id')))
-    if (!story) throw notFound()
-    return c.json(story)
   })
   return routes
 }
@@ -61,6 +54,6 @@ const MARK = z.object({
   fav: z.optional(z.boolean()),
   opened: z.optional(z.boolean()),
   ended: z.optional(z.boolean()),
-  tags: z.optional(z.array(z.string())),
+  tags: z.optional(z.array(z.enum(['long', 'boring', 'scary', 'wrongVoice', 'typos']))),
   note: z.optional(z.nullable(z.string())),
 })

@@ -1,17 +1,44 @@
 import { Hono } from 'hono'
+import { cors } from 'hono/cors'
 import { accountRoutes } from './account.ts'
 import { Refusal } from './answers.ts'
-import { createFamilies, type Families } from './families.ts'
-import { createFaults } from './faults.ts'
+import { castRoutes } from './cast.ts'
+import { chatRoutes } from './chat.ts'
+import { colouringRoutes } from './colouring.ts'
+import { diaryRoutes } from './diary.ts'
+import { createFamilies, type Families, type Family } from './families.ts'
+import { createFaults, type Faults } from './faults.ts'
+import { faultsPage } from './faultsPage.ts'
+import { createPictures, type Pictures } from './pictures.ts'
 import { readingRoutes } from './reading.ts'
+import { beaconRoutes, nothingReceived, type Received } from './received.ts'
+import { sharingRoutes } from './sharing.ts'
+import { soundRoutes } from './sounds.ts'
+import { storyRoutes } from './stories.ts'
+import { worldRoutes } from './worlds.ts'
 
 export type ServiceOptions = {
   /** The clock, in ms. */
   now?: () => number
+  /** How long it takes to write a story, or to draw a portrait or a page to colour in. */
+  makingMs?: number
+  flags?: Record<string, boolean>
 }
 
 /** What every part of the service works with. */
-export type Desk = { now: () => number; families: Families }
+export type Desk = {
+  now: () => number
+  make: () => Promise<void>
+  flags: Record<string, boolean>
+  families: Families
+  pictures: Pictures
+  faults: Faults
+  received: Received
+  /** Requests to relatives for their voice, by token. */
+  asks: Map<string, { family: Family; member: Family['cast'][number]; isDone: boolean }>
+  /** Codes sent to e-mail addresses. */
+  codes: Map<string, { code: string; family: Family }>
+}
 
 export type Service = ReturnType<typeof createService>
 
@@ -19,25 +46,82 @@ export type Service = ReturnType<typeof createService>
  * A stand-in of the story service: one function from a request to its answer, over real stories.
  * Everything that families make is kept in memory; each service starts empty.
  */
-export function createService({ now = Date.now }: ServiceOptions = {}) {
-  const faults = createFaults()
-  const desk: Desk = { now, families: createFamilies(now) }
-
-  const routes = new Hono().basePath('/api')
-  routes.route('/', accountRoutes(desk))
-  routes.route('/stories', readingRoutes(desk))
-  routes.notFound((c) => c.json({ message: 'Not found' }, 404))
-  routes.onError((error, c) => {
-    if (error instanceof Refusal) return c.json({ message: error.message, ...error.detail }, error.status)
-    console.error(error)
-    return c.json({ message: 'Something went wrong' }, 500)
-  })
+export function createService({ now = Date.now, makingMs = 0, flags = {} }: ServiceOptions = {}) {
+  const desk: Desk = {
+    now,
+    make: () => new Promise((resolve) => setTimeout(resolve, makingMs)),
+    flags,
+    families: createFamilies(now),
+    pictures: createPictures(),
+    faults: createFaults(),
+    received: nothingReceived(),
+    asks: new Map(),
+    codes: new Map(),
+  }
+  const routes = routesOf(desk)
 
   return {
-    faults,
-    respond(request: Request): Promise<Response> {
+    faults: desk.faults,
+    received: desk.received,
+    flags,
+    /** The last code that was mailed to an address. */
+    mailedCode: (email: string) => desk.codes.get(email)?.code,
+    async respond(request: Request): Promise<Response> {
       const path = new URL(request.url).pathname.replace(/^\/api/, '')
-      return faults.pass(request, path, async () => routes.fetch(request))
+      const answer = async () => routes.fetch(request)
+      return path.startsWith('/_') ? answer() : desk.faults.pass(request, path, answer)
     },
   }
+}
+
+/** The fixed first words of a path stand before the ids of stories. */
+function routesOf(desk: Desk) {
+  const routes = new Hono().basePath('/api')
+  routes.use(cors(ANY_ORIGIN))
+  routes.get('/_faults', (c) => faultsPage(desk.faults, c.req.url))
+  routes.route('/', beaconRoutes(desk))
+  routes.route('/', accountRoutes(desk))
+  routes.route('/', chatRoutes(desk))
+  routes.route('/', diaryRoutes(desk))
+  routes.route('/sounds', soundRoutes(desk))
+  routes.route('/stories/worlds', worldRoutes(desk))
+  routes.route('/stories', castRoutes(desk))
+  routes.route('/stories', colouringRoutes(desk))
+  routes.route('/stories', sharingRoutes(desk))
+  routes.route('/stories', readingRoutes(desk))
+  routes.route('/stories', storyRoutes(desk))
+  routes.notFound((c) => c.json({ message: 'Not found' }, 404))
+  routes.onError((error, c) => {
+    if (!(error instanceof Refusal)) {
+      console.error(error)
+      return c.json({ message: 'Something went wrong' }, 500)
+    }
+    const message = error.textIn(c.req.header('Accept-Language'))
+    return c.json({ message, ...error.detail }, error.status)
+  })
+  return routes
+}
+
+const ANY_ORIGIN = {
+  origin: (origin: string) => origin,
+  allowMethods: ['GET', 'POST', 'PUT', 'PATCH', 'DELETE'],
+  allowHeaders: [
+    'Authorization',
+    'Content-Type',
+    'Accept-Language',
+    'X-Client',
+    'X-App',
+    'X-Time-Zone',
+    'X-Region',
+    'X-Device',
+    'X-Install',
+    'X-Media',
+    'X-Device-Key',
+    'X-Ad',
+    'X-App-Visible',
+    'X-Merge',
+    'X-Merge-End',
+  ],
+  exposeHeaders: ['Date'],
+  maxAge: 3600,
 }

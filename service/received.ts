@@ -1,0 +1,51 @@
+import { Hono } from 'hono'
+import { done } from './answers.ts'
+import type { Desk } from './service.ts'
+
+/** What the app reported, oldest first, for tests to compare with what was done in the app. */
+export type Received = ReturnType<typeof nothingReceived>
+
+export const nothingReceived = () => ({
+  readings: [] as unknown[],
+  events: [] as unknown[],
+  languages: [] as unknown[],
+  surveys: [] as unknown[],
+  marks: [] as unknown[],
+  funnel: [] as string[],
+  faults: [] as unknown[],
+  ads: [] as unknown[],
+  diagnostics: [] as unknown[],
+  updates: [] as unknown[],
+  /** Every write to the diary, as method, path and body. */
+  writes: [] as unknown[],
+})
+
+/** Where a beacon goes; its body is JSON, whatever its type says. */
+const BEACONS = {
+  '/stories/play': 'readings',
+  '/stories/events': 'events',
+  '/stories/lang-demand': 'languages',
+  '/stories/feedback': 'surveys',
+  '/fault': 'faults',
+  '/ads/event': 'ads',
+  '/ads/review-ask': 'ads',
+  '/diagnostics': 'diagnostics',
+  '/ota/hit': 'updates',
+  '/ota/test': 'updates',
+} as const
+
+export function beaconRoutes({ received }: Desk) {
+  const routes = new Hono()
+  for (const [path, kind] of Object.entries(BEACONS)) {
+    routes.post(path, async (c) => {
+      received[kind].push(await c.req.json().catch(() => null))
+      return done()
+    })
+  }
+  routes.post('/funnel/:event', (c) => {
+    received.funnel.push(c.req.param('event'))
+    return done()
+  })
+  routes.get('/_received', (c) => c.json(received))
+  return routes
+}

@@ -1,0 +1,171 @@
+import { expect, test } from 'vitest'
+import type { AudioTrack, CastMember, OwnStory, ShareVideoJob, Story } from '../shared/stories/records.ts'
+import { listen } from './mount.ts'
+import { createService } from './service.ts'
+
+/** A phone with an account of its own. */
+async function signIn(service = createService()) {
+  const call = async (method: string, path: string, body?: unknown, headers = {}) =>
+    service.respond(
+      new Request(`http://fenwyn.test/api${path}`, {
+        method,
+        headers,
+        body: body === undefined ? null : JSON.stringify(body),
+      }),
+    )
+  const { token } = await (await call('POST', '/auth/device')).json()
+  const send = (method: string, path: string, body?: unknown) =>
+    call(method, path, body, { Authorization: `Bearer ${token}` })
+  const ask = async <Answer>(method: string, path: string, body?: unknown): Promise<Answer> =>
+    (await send(method, path, body)).json()
+  return { service, send, ask }
+}
+
+const ORDER = { age: 4, minutes: 5, heroes: [], mode: 'roles', reader: 'narrator-f', lang: 'en' }
+
+test('a story that a family orders gets its voice, its cover and its pictures one after another', async () => {
+  const { ask } = await signIn()
+  const hero = await ask<CastMember>('POST', '/stories/cast', { kind: 'hero', name: 'Mira', role: 'girl' })
+  const order = { ...ORDER, heroes: [hero.id], wish: 'A whale in the bath.' }
+  const ordered = await ask<OwnStory>('POST', '/stories', order)
+  expect(ordered).toMatchObject({ drawing: true, planned: 3, scenes: [], audio: [{ status: 'queued' }] })
+  expect(ordered.title).toContain('Mira')
+  expect(ordered.segments.map(({ text }) => text).join()).toContain('A whale in the bath')
+
+  const steps: string[] = []
+  for (let story = ordered; story.drawing; ) {
+    story = await ask<OwnStory>('GET', `/stories/${ordered.id}`)
+    steps.push(`${story.audio?.[0]?.status} ${story.art ? 'cover' : '-'} ${story.scenes?.length}`)
+  }
+  expect(steps).toEqual([
+    'queued - 0',
+    'ready - 0',
+    'ready cover 0',
+    'ready cover 1',
+    'ready cover 2',
+    'ready cover 3',
+    'ready cover 3',
+  ])
+})
+
+test('what a family must not or cannot have is refused with the code that the app explains', async () => {
+  const { service, ask } = await signIn(createService({ makingMs: 20 }))
+  const [first, second] = await Promise.all([
+    ask<OwnStory>('POST', '/stories', ORDER),
+    ask('POST', '/stories', ORDER),
+  ])
+  expect(first.title).toBeTruthy()
+  expect(second).toMatchObject({ code: 'stories.busy' })
+  expect(await ask('POST', '/stories', { ...ORDER, wish: 'a zombie' })).toMatchObject({
+    code: 'stories.guard',
+    reason: 'scary',
+  })
+  service.faults.set({ kind: 'spoil', times: 1 })
+  const track = await ask<AudioTrack>('POST', '/stories/mitten-en/audio', {
+    mode: 'roles',
+    reader: 'mom',
+    parts: {},
+  })
+  await ask('GET', '/stories/mitten-en')
+  const { audio } = await ask<Story>('GET', '/stories/mitten-en')
+  expect(audio).toEqual([{ ...track, status: 'failed' }])
+})
+
+test('every story of the library can be listened to, with a time for each word', async () => {
+  const { ask, send } = await signIn()
+  const casting = { mode: 'narrator', reader: 'narrator-f', parts: {} }
+  for (const id of ['hedgehog-en', 'mitten-ru']) {
+    const { id: trackId } = await ask<AudioTrack>('POST', `/stories/${id}/audio`, casting)
+    await ask('GET', `/stories/${id}`)
+    const { audio = [], segments } = await ask<Story>('GET', `/stories/${id}`)
+    const track = audio.find((each) => each.id === trackId)
+    expect(track?.status).toBe('ready')
+    expect(track?.words?.map((times) => times.length)).toEqual(
+      segments.map(({ text }) => text.match(/\S+/g)?.length),
+    )
+    const sound = await send('GET', `/stories/audio/${trackId}/file`)
+    expect(sound.headers.get('Content-Type')).toMatch(/^audio\//)
+  }
+})
+
+test('a relative records a voice over a link, without an account', async () => {
+  const { service, ask } = await signIn()
+  const { id } = await ask<CastMember>('POST', '/stories/cast', {
+    kind: 'hero',
+    name: 'Nan',
+    role: 'grandma',
+  })
+  const { token } = await ask<{ token: string }>('POST', `/stories/cast/${id}/ask`, {})
+  const link = `http://fenwyn.test/api/stories/ask/${token}`
+  const body = JSON.stringify({ data: 'AAAA', consent: true, lang: 'en' })
+  expect((await service.respond(new Request(`${link}/sample`, { method: 'PUT', body }))).status).toBe(204)
+  expect(await (await service.respond(new Request(link))).json()).toEqual({
+    name: 'Nan',
+    kids: [],
+    done: true,
+  })
+  expect(await ask('GET', '/stories/cast')).toMatchObject([{ id, asked: true, sample: true }])
+})
+
+test('an account has one video in the making, and the finished one waits to be acknowledged', async () => {
+  const { ask, send } = await signIn()
+  const first = await ask<ShareVideoJob>('POST', '/stories/boom-en/share-video', { mode: 'teaser' })
+  expect(await ask('POST', '/stories/egg-en/share-video', { mode: 'full' })).toMatchObject({
+    jobId: first.jobId,
+  })
+  let job = first
+  while (job.status !== 'ready') job = await ask('GET', `/stories/boom-en/share-video/${first.jobId}`)
+  expect((await ask<{ job: ShareVideoJob }>('GET', '/stories/share-video/active')).job.notified).toBe(false)
+  const film = await send('GET', job.url?.replace('/api', '') ?? '')
+  expect(film.headers.get('Content-Type')).toBe('video/mp4')
+})
+
+test('an ordered page to colour in turns up among those that are ready', async () => {
+  const { ask, send } = await signIn()
+  const sources = { arts: ['hedgehog-2'], casts: [], shape: 'landscape' }
+  expect(await ask('POST', '/stories/coloring/ready', sources)).toMatchObject({
+    shaped: { 'art:hedgehog-2': {} },
+  })
+  const order = { art: 'hedgehog-2', level: 'big', shape: 'landscape' }
+  const { page } = await ask<{ page: string }>('POST', '/stories/coloring', order)
+  expect(await ask('POST', '/stories/coloring/ready', sources)).toEqual({
+    ready: { 'art:hedgehog-2': {} },
+    shaped: { 'art:hedgehog-2': { big: page } },
+  })
+  expect((await send('GET', `/stories/coloring/${page}`)).headers.get('Content-Type')).toBe('image/webp')
+})
+
+test('over a real connection, sounds come in pieces and faults look as they do outside', async () => {
+  const service = createService()
+  const server = await listen(service)
+  const url = `${server.url}/api/stories`
+  try {
+    const piece = await fetch(`${url}/audio/boom-en.narrator-f/file`, { headers: { Range: 'bytes=10-19' } })
+    expect([piece.status, (await piece.arrayBuffer()).byteLength]).toEqual([206, 10])
+    expect(piece.headers.get('Content-Range')).toMatch(/^bytes 10-19\/\d+$/)
+
+    const preflight = { Origin: 'https://fenwyn.test', 'Access-Control-Request-Method': 'PUT' }
+    const allowed = await fetch(url, { method: 'OPTIONS', headers: preflight })
+    expect(allowed.headers.get('Access-Control-Allow-Origin')).toBe('https://fenwyn.test')
+    expect(allowed.headers.get('Access-Control-Allow-Headers')).toContain('X-Merge-End')
+
+    service.faults.set({ kind: 'drop', path: '/stories/library', times: 1 })
+    await expect(fetch(`${url}/library`)).rejects.toThrow()
+    expect((await fetch(`${url}/library`)).status).toBe(200)
+
+    service.faults.set({ kind: 'cut', times: 1 })
+    const cut = await fetch(`${url}/library?lang=en`)
+    expect(cut.status).toBe(200)
+    await expect(cut.text()).rejects.toThrow()
+
+    service.faults.set({ kind: 'blocked' })
+    await expect(fetch(url, { signal: AbortSignal.timeout(50) })).rejects.toThrow()
+    await fetch(`${server.url}/api/_faults?reset`)
+
+    await fetch(`${server.url}/api/_faults?set=html503&times=1`)
+    const page = await fetch(`${url}/langs`)
+    expect([page.status, page.headers.get('Content-Type')]).toEqual([503, 'text/html'])
+  } finally {
+    await server.close()
+  }
+})
