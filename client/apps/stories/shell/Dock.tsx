@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'preact/hooks'
 import { translate } from '../../../core/text/catalogue'
 import styles from './Dock.module.css'
-import type { Tab, TabId } from './tabs'
+import { pageScroller, type Tab, type TabId } from './tabs'
 
 /** How far a scroll step must go to count as a wish for more room, or for the labels back. */
 const STEP_PX = 4
@@ -17,7 +17,7 @@ export function Dock({ tabs, current, onSelect }: TabsProps) {
   const [isMoving, setMoving] = useState(false)
 
   useEffect(() => {
-    const page = document.getElementById('root')
+    const page = pageScroller()
     if (!page) return
     let last = page.scrollTop
     const follow = () => {

@@ -2,108 +2,75 @@ import type { StoryLibrary, StoryMark } from '../../../../shared/stories/records
 import { hasTextKey, translate } from '../../../core/text/catalogue'
 import { resolveAlias } from '../content/client'
 import { cultureBucket, sortByCulture } from '../home/culture'
-import { type SearchStart, WhoSheet } from '../home/Home'
-import type { PlayerSource } from '../player/inputs'
-import type { useFamily } from './family'
-import type { viewKids } from './kids'
-import type { usePlayerTarget } from './player'
+import { WhoSheet } from '../home/Home'
+import type { App } from './app'
 import * as screens from './screens'
 
-/** The screens that open above the tabs, one at a time. */
-export type OverlayId =
-  | 'library'
-  | 'search'
-  | 'order'
-  | 'player'
-  | 'realm'
-  | 'card'
-  | 'voice'
-  | 'settings'
-  | 'chat'
-  | 'poll'
-  | 'account'
-  | 'likes'
-  | 'who'
-  | 'whatsNew'
-
-export type OverlaySubjects = {
-  current?: OverlayId
-  close: () => void
-  open: (overlay: OverlayId) => void
-  family: ReturnType<typeof useFamily>
-  view: ReturnType<typeof viewKids>
-  library?: StoryLibrary
-  /** Which shelf the library sheet lists; none for all of it. */
-  shelf?: string
-  searchStart?: SearchStart
-  player: ReturnType<typeof usePlayerTarget>
-  openPlayer: (id: string, source: PlayerSource) => void
-  who: string | null
-  pickKid: (kidId: string | null) => void
-}
-
-export function OpenOverlay(props: OverlaySubjects) {
-  const { current, close, family, library, openPlayer, view } = props
-  if (!current) return null
+/** The screen that is open above the tabs. */
+export function OpenOverlay({ app }: { app: App }) {
+  const { close, family, library, openPlayer, overlay, view } = app
   const playFromLibrary = (id: string) => openPlayer(id, 'library')
 
-  if (current === 'player') return <OpenPlayer {...props} />
-  if (current === 'library') {
-    return library ? (
-      <screens.Library {...shelfOf(library, props.shelf)} onClose={close} onPlay={playFromLibrary} />
-    ) : null
+  switch (overlay) {
+    case undefined:
+      return null
+    case 'player':
+      return <OpenPlayer app={app} />
+    case 'library':
+      if (!library) return null
+      return <screens.Library {...shelfOf(library, app.shelf)} onClose={close} onPlay={playFromLibrary} />
+    case 'search':
+      if (!library) return null
+      return (
+        <screens.Search lib={library} initial={app.searchStart} onClose={close} onPlay={playFromLibrary} />
+      )
+    case 'likes':
+      if (!view.withoutLikes) return null
+      return <screens.LikesSheet kid={view.withoutLikes} onClose={close} onSaved={family.reloadAll} />
+    case 'who':
+      return <WhoSheet kids={view.kids} who={app.who} onWho={app.pickKid} onClose={close} />
+    case 'whatsNew':
+      return <screens.WhatsNewSheet onClose={close} />
+    default:
+      return <screens.NotYet onClose={close} />
   }
-  if (current === 'search') {
-    return library ? (
-      <screens.Search lib={library} initial={props.searchStart} onClose={close} onPlay={playFromLibrary} />
-    ) : null
-  }
-  if (current === 'likes') {
-    return view.withoutLikes ? (
-      <screens.LikesSheet kid={view.withoutLikes} onClose={close} onSaved={family.reloadAll} />
-    ) : null
-  }
-  if (current === 'who') {
-    return <WhoSheet kids={view.kids} who={props.who} onWho={props.pickKid} onClose={close} />
-  }
-  if (current === 'whatsNew') return <screens.WhatsNewSheet onClose={close} />
-  return <screens.NotYet onClose={close} />
 }
 
-function OpenPlayer(props: OverlaySubjects) {
-  const { close, family, library, open, player, view } = props
+function OpenPlayer({ app }: { app: App }) {
+  const { close, family, library, open, player, view } = app
   const { target } = player
   if (!target) return null
   return (
     <screens.Player
+      // Another story is another player.
       key={target.id}
       id={target.id}
       initialAutoPlay={target.autoPlay}
       initialKid={target.kid}
       initialLight={target.light}
-      source={target.source}
       initialShare={target.share}
+      source={target.source}
       ofDayId={library?.ofDay}
       people={family.cast}
       mark={markOfStory(family.marks, library, target.id)}
-      onMark={family.updateMark}
-      onClose={() => {
-        player.noteClosed()
-        close()
-      }}
-      onChanged={family.reloadAll}
-      onContinue={() => open('order')}
-      onEnd={player.noteEnd}
-      onOpen={(id, _title, carryOver) => player.moveOn(id, carryOver)}
-      onWorld={() => open('realm')}
-      onJumpToShare={player.jumpToShare}
-      onShareSheetChange={player.noteSharing}
       more={library?.play}
       tales={library?.stories}
       aliases={library?.aliases}
       age={view.years}
       ages={view.ages}
+      onMark={family.updateMark}
+      onChanged={family.reloadAll}
       onDrawn={family.reloadDrawings}
+      onEnd={player.noteEnd}
+      onOpen={(id, _title, carryOver) => player.moveOn(id, carryOver)}
+      onContinue={() => open('order')}
+      onWorld={() => open('realm')}
+      onJumpToShare={player.jumpToShare}
+      onShareSheetChange={player.noteSharing}
+      onClose={() => {
+        player.noteClosed()
+        close()
+      }}
     />
   )
 }

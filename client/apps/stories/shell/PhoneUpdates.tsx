@@ -1,3 +1,42 @@
-export default function PhoneUpdates(_: { isCovered: boolean; userId?: string }) {
-  return null
+import { useEffect, useState } from 'preact/hooks'
+import { followAppLang } from './appLanguage'
+import { ForcedUpdateScreen, useForcedUpdate } from './ForcedUpdate'
+import { scheduleReminder } from './reminder'
+import { isUpdateUnseen, markUpdateSeen, useUpdate } from './storeUpdate'
+import { UpdateDialog } from './UpdateDialog'
+import { UpdateOffer } from './UpdateOffer'
+
+/** What the native app does beside the screens: newer builds, the evening reminder, the phone's language. */
+export default function PhoneUpdates(props: {
+  /** Something else is open, so that an offer waits. */
+  isCovered: boolean
+  userId?: string
+  onOutdated: (isOutdated: boolean) => void
+}) {
+  const { isCovered, userId, onOutdated } = props
+  const isOutdated = useForcedUpdate()
+  const update = useUpdate()
+  const [isDismissed, setDismissed] = useState(false)
+  const isSignedIn = userId !== undefined
+
+  useEffect(() => void scheduleReminder(), [])
+  useEffect(() => (isSignedIn ? followAppLang() : undefined), [isSignedIn])
+  useEffect(() => onOutdated(isOutdated), [isOutdated, onOutdated])
+
+  if (isOutdated) return <ForcedUpdateScreen />
+  const showsUpdate = update && !isCovered && !isDismissed && isUpdateUnseen(update)
+  return (
+    <>
+      {showsUpdate && (
+        <UpdateDialog
+          u={update}
+          onClose={() => {
+            markUpdateSeen(update)
+            setDismissed(true)
+          }}
+        />
+      )}
+      <UpdateOffer key={userId ?? ''} covered={isCovered} />
+    </>
+  )
 }

@@ -3,9 +3,9 @@ import { isNative } from '../../../core/platform/app'
 import { askReviewAt } from '../../../core/reports/review'
 import { useAuth } from '../../../core/session/profile'
 import { likesAsked, markLikesAsked } from '../content/history'
+import type { OverlayId } from './app'
 import { lazyScreen } from './lazyScreen'
 import { markGuideSeen, pendingGuide, seedWhatsNew } from './news'
-import type { OverlayId } from './OpenOverlay'
 import { WhatsNewCard } from './WhatsNew'
 
 const ShareVideoReady = lazyScreen(() => import('../sharing/ShareVideoReady'))
@@ -26,6 +26,8 @@ export type PromptsProps = {
   isSharing: boolean
   /** Rises when the player or its share sheet closes. */
   closings: number
+  /** The service no longer lets this build run. */
+  onOutdated: (isOutdated: boolean) => void
 }
 
 /** What the app asks or tells by itself, while nothing else is open. */
@@ -68,7 +70,9 @@ export default function Prompts(props: PromptsProps) {
       {!isWelcoming && (
         <ShareVideoReady userId={me?.user.id} covered={props.isSharing} refreshSignal={props.closings} />
       )}
-      {isNative() && <PhoneUpdates isCovered={!isFree || showsGuide} userId={me?.user.id} />}
+      {isNative() && (
+        <PhoneUpdates isCovered={!isFree || showsGuide} userId={me?.user.id} onOutdated={props.onOutdated} />
+      )}
     </>
   )
 }

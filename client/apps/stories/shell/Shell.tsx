@@ -3,20 +3,15 @@ import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { AuthProvider } from '../../../core/session/profile'
 import { getToken } from '../../../core/session/token'
-import { useOverlay } from '../../../kit/back'
-import { isWelcomed, kidDrafts, markWelcomed, uploadKidDrafts, useMediaQuery } from '../content/history'
-import { Home, KidChip, type SearchStart, SettingsButton } from '../home/Home'
-import type { PlayerSource } from '../player/inputs'
+import { isWelcomed, kidDrafts, markWelcomed, uploadKidDrafts } from '../content/history'
+import { KidChip, SettingsButton } from '../home/Home'
+import { type App, useApp } from './app'
+import { CurrentTab } from './CurrentTab'
 import { Dock } from './Dock'
-import { OpenOverlay, type OverlayId } from './OpenOverlay'
-import { usePlayerTarget } from './player'
+import { OpenOverlay } from './OpenOverlay'
 import styles from './Shell.module.css'
 import * as screens from './screens'
-import { useStories } from './stories'
 import { TopBar } from './TopBar'
-import { type TabId, tabsFor } from './tabs'
-
-const WIDE = '(min-width: 1024px) and (min-height: 541px)'
 
 export default function Shell() {
   return (
@@ -26,182 +21,95 @@ export default function Shell() {
   )
 }
 
+type FirstStep = 'cover' | 'kid'
+
 function AppShell() {
-  const overlay = useOverlay<OverlayId>()
-  const [tab, setTab] = useState<TabId>('stories')
+  const app = useApp()
   const [wasWelcomed] = useState(isWelcomed)
-  const [welcome, setWelcome] = useState(firstStep)
-  const [shelf, setShelf] = useState<string>()
-  const [searchStart, setSearchStart] = useState<SearchStart>()
-  const isWide = useMediaQuery(WIDE)
+  const [firstStep, setFirstStep] = useState<FirstStep | undefined>(() =>
+    wasWelcomed || getToken() ? undefined : 'cover',
+  )
+  const [isOutdated, setOutdated] = useState(false)
+  useStartOf(app)
 
-  const stories = useStories(overlay.current)
-  const { family, library, view, who } = stories
-  const player = usePlayerTarget(library, family.own)
-  useStartOf(family.reloadAll, () => overlay.open('settings'))
-
-  const openPlayer = (id: string, source?: PlayerSource) => {
-    player.choose(id, source)
-    overlay.open('player')
-  }
   const finishWelcome = () => {
     markWelcomed()
-    setWelcome(undefined)
+    setFirstStep(undefined)
   }
-  const openSettings = () => overlay.open('settings')
-  const openCard = () => overlay.open('card')
-  const onAge = () => (view.child ? openCard() : setWelcome('kid'))
-  const pickWho = () => overlay.open('who')
+  const onAge = () => (app.view.child ? app.open('card') : setFirstStep('kid'))
 
-  const prompts = (
-    <screens.Prompts
-      isWelcomed={wasWelcomed}
-      isWelcoming={welcome !== undefined}
-      overlay={overlay.current}
-      open={overlay.open}
-      hasKidWithoutLikes={view.withoutLikes !== undefined}
-      isSharing={player.isSharing}
-      closings={player.closings}
-    />
+  return (
+    <>
+      {!isOutdated && firstStep && <FirstRun app={app} start={firstStep} finish={finishWelcome} />}
+      {!isOutdated && !firstStep && <Pages app={app} onAge={onAge} />}
+      <screens.Prompts
+        isWelcomed={wasWelcomed}
+        isWelcoming={firstStep !== undefined}
+        overlay={app.overlay}
+        open={app.open}
+        hasKidWithoutLikes={app.view.withoutLikes !== undefined}
+        isSharing={app.player.isSharing}
+        closings={app.player.closings}
+        onOutdated={setOutdated}
+      />
+    </>
   )
+}
 
-  if (welcome) {
-    return (
-      <>
-        <screens.Welcome
-          start={welcome}
-          onClose={finishWelcome}
-          onSignIn={() => overlay.open('account')}
-          onSaved={family.reloadAll}
-          onPlay={(id) => {
-            finishWelcome()
-            openPlayer(id, 'welcome')
-          }}
-          onEdit={() => {
-            finishWelcome()
-            if (view.kids.length === 1) openCard()
-            else setTab('world')
-          }}
-        />
-        {overlay.current === 'account' && <screens.NotYet onClose={overlay.close} />}
-        {prompts}
-      </>
-    )
-  }
-
-  const tabs = tabsFor(stories.hasToys)
-  const inTopbar = isWide
+function Pages({ app, onAge }: { app: App; onAge: () => void }) {
+  const { isWide, tab, tabs, selectTab, view } = app
   return (
     <div class={styles.page} data-dock={isWide ? undefined : ''}>
       {isWide && (
-        <TopBar tabs={tabs} current={tab} onSelect={setTab}>
+        <TopBar tabs={tabs} current={tab} onSelect={selectTab}>
           <KidChip
             kids={view.kids}
             child={view.child}
-            who={who}
+            who={app.who}
             years={view.years}
             onAge={onAge}
-            onPick={pickWho}
+            onPick={app.pickWho}
           />
-          <SettingsButton onSettings={openSettings} />
+          <SettingsButton onSettings={app.openSettings} />
         </TopBar>
       )}
-      {tab === 'stories' && (
-        <Home
-          own={family.own}
-          lib={library}
-          child={view.child}
-          kids={view.kids}
-          who={who}
-          years={view.years}
-          failed={family.failed}
-          inTopbar={inTopbar}
-          onPlay={(id) => openPlayer(id)}
-          onCompose={() => overlay.open('order')}
-          onLibrary={(wanted) => {
-            setShelf(wanted)
-            overlay.open('library')
-          }}
-          onSearch={(start) => {
-            setSearchStart(start)
-            overlay.open('search')
-          }}
-          onSettings={openSettings}
-          onRetry={() => stories.reload(true)}
-          onPickWho={pickWho}
-          onAge={onAge}
-        />
-      )}
-      {tab === 'library' && (
-        <screens.Bookshelf
-          own={family.own}
-          lib={library}
-          favs={family.marks.filter(({ fav }) => fav).map(({ storyId }) => storyId)}
-          inTopbar={inTopbar}
-          onPlay={(id) => openPlayer(id, 'bookshelf')}
-          onSettings={openSettings}
-        />
-      )}
-      {tab === 'play' && (
-        <screens.PlayTab
-          title={tabs.find(({ id }) => id === 'play')?.label ?? ''}
-          inTopbar={inTopbar}
-          toys={
-            stories.hasToys
-              ? {
-                  items: library?.play ?? [],
-                  years: view.chosen ? view.years : view.youngest,
-                  onPlay: (id) => openPlayer(id, 'toys'),
-                }
-              : undefined
-          }
-          own={family.own}
-          lib={library}
-          cast={family.cast}
-          drawings={family.drawings}
-          age={view.years}
-          ages={view.ages}
-          onDrawn={family.reloadDrawings}
-          onSettings={openSettings}
-        />
-      )}
-      {tab === 'world' && (
-        <screens.WorldTab
-          cast={family.cast}
-          inTopbar={inTopbar}
-          onCard={openCard}
-          onVoice={() => overlay.open('voice')}
-          onSettings={openSettings}
-          onChanged={family.reloadAll}
-        />
-      )}
-      {!isWide && <Dock tabs={tabs} current={tab} onSelect={setTab} />}
-      <OpenOverlay
-        current={overlay.current}
-        open={overlay.open}
-        close={overlay.close}
-        library={library}
-        shelf={shelf}
-        searchStart={searchStart}
-        family={family}
-        view={view}
-        who={who}
-        pickKid={stories.pickKid}
-        player={player}
-        openPlayer={openPlayer}
-      />
-      {prompts}
+      <CurrentTab app={app} onAge={onAge} />
+      {!isWide && <Dock tabs={tabs} current={tab} onSelect={selectTab} />}
+      <OpenOverlay app={app} />
     </div>
   )
 }
 
+function FirstRun({ app, start, finish }: { app: App; start: FirstStep; finish: () => void }) {
+  return (
+    <>
+      <screens.Welcome
+        start={start}
+        onClose={finish}
+        onSignIn={() => app.open('account')}
+        onSaved={app.family.reloadAll}
+        onPlay={(id) => {
+          finish()
+          app.openPlayer(id, 'welcome')
+        }}
+        onEdit={() => {
+          finish()
+          if (app.view.kids.length === 1) app.open('card')
+          else app.selectTab('world')
+        }}
+      />
+      {app.overlay === 'account' && <screens.NotYet onClose={app.close} />}
+    </>
+  )
+}
+
 /** What happens once, when the app has opened. */
-function useStartOf(reloadAll: () => Promise<void>, openSettings: () => void) {
+function useStartOf({ family, openSettings }: App) {
   useEffect(() => {
     if (isNative()) void import('./phone').then((phone) => phone.confirmRunningBundle())
     if (takeSettingsWish()) openSettings()
-    void reloadAll()
-    if (kidDrafts().length > 0) void quietly(() => uploadKidDrafts().then(reloadAll))
+    void family.reloadAll()
+    if (kidDrafts().length > 0) void quietly(() => uploadKidDrafts().then(family.reloadAll))
   }, [])
 }
 
@@ -213,6 +121,3 @@ function takeSettingsWish(): boolean {
   history.replaceState(history.state, '', url)
   return true
 }
-
-/** Where the first run begins; none for a family that knows the app. */
-const firstStep = (): 'cover' | 'kid' | undefined => (isWelcomed() || getToken() ? undefined : 'cover')

@@ -5,7 +5,6 @@ import { useStoryLangs } from '../content/langs'
 import { isBeingMade, useFamily, useMakingPoll } from './family'
 import { knownKid, viewKids } from './kids'
 import { useLibrary } from './library'
-import type { OverlayId } from './OpenOverlay'
 import { useStoriesAtHand } from './pictures'
 import { useReturn } from './return'
 
@@ -13,7 +12,7 @@ const STORED_AGE = 'stories.age'
 const FIRST_AGE = 4
 
 /** The family and the library of its day, loaded, kept fresh and at hand. */
-export function useStories(overlay: OverlayId | undefined) {
+export function useStories(isOrdering: boolean) {
   const [defaultAge] = useState(storedAge)
   const [chosenId, setChosenId] = useState(selectedKidId)
   const [toys] = useState(toysSetting)
@@ -35,7 +34,7 @@ export function useStories(overlay: OverlayId | undefined) {
     [reloadAll, reloadLibrary],
   )
   useReturn(reload)
-  useMakingPoll(family.own.some(isBeingMade) && overlay !== 'order', family.setOwn)
+  useMakingPoll(family.own.some(isBeingMade) && !isOrdering, family.setOwn)
   useStoriesAtHand(library, family.own)
 
   useEffect(() => {

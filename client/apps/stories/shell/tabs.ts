@@ -1,4 +1,5 @@
 import type { ComponentType } from 'preact'
+import { useCallback, useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { type TextKey, translate } from '../../../core/text/catalogue'
 import type { IconProps } from '../../../kit/Drawing'
 import { ColorIcon, LibraryIcon, StoriesIcon, ToysIcon, WorldIcon } from '../../../kit/icons'
@@ -19,3 +20,23 @@ export const tabsFor = (hasToys: boolean): Tab[] => [
   hasToys ? tab('play', 'st.tab.toys', ToysIcon) : tab('play', 'st.tab.color', ColorIcon),
   tab('world', 'st.tab.world', WorldIcon),
 ]
+
+/** The tab on the screen; each one is found again where it was left. */
+export function useTab(): [TabId, (tab: TabId) => void] {
+  const [current, setCurrent] = useState<TabId>('stories')
+  const places = useRef(new Map<TabId, number>())
+
+  useLayoutEffect(() => {
+    pageScroller()?.scrollTo({ top: places.current.get(current) ?? 0, behavior: 'instant' })
+  }, [current])
+
+  const select = useCallback((next: TabId) => {
+    setCurrent((left) => {
+      places.current.set(left, pageScroller()?.scrollTop ?? 0)
+      return next
+    })
+  }, [])
+  return [current, select]
+}
+
+export const pageScroller = () => document.getElementById('root')

@@ -1,0 +1,43 @@
+import { platform } from '../../../core/platform/app'
+import { quietly } from '../../../core/platform/jobs'
+import { AppPlugin } from '../../../core/platform/native/app'
+import { AppLang } from '../../../core/platform/native/appLang'
+import { api } from '../../../core/request/api'
+import { currentLang, languagesFor, pickLanguage, saveLanguage } from '../../../core/text/catalogue'
+
+/** Android writes Norwegian as one of its two standards. */
+const SYSTEM_TAGS: Partial<Record<string, string>> = { no: 'nb' }
+
+export async function pushAppLang(language: string): Promise<void> {
+  if (platform() !== 'android') return
+  await quietly(() => AppLang.set({ tag: SYSTEM_TAGS[language] ?? language }))
+}
+
+/** Follows the language that Android keeps for this app, now and on every return; answers how to stop. */
+export function followAppLang(reload = () => location.reload()): () => void {
+  if (platform() !== 'android') return () => {}
+  const follow = () => void quietly(() => matchSystem(reload))
+  follow()
+  const listening = quietly(() =>
+    AppPlugin.addListener('appStateChange', ({ isActive }) => isActive && follow()),
+  )
+  return () => void listening.then((listener) => listener?.remove())
+}
+
+async function matchSystem(reload: () => void) {
+  const { tag } = await AppLang.get()
+  const wanted = offeredLanguage(tag?.split(',')[0])
+  // A language that the app doesn't speak would load the page again at every start.
+  if (!wanted) return pushAppLang(currentLang)
+  if (wanted === currentLang) return
+  await api('/me/lang', { method: 'PATCH', body: JSON.stringify({ lang: wanted }) })
+  saveLanguage(wanted)
+  reload()
+}
+
+export function offeredLanguage(tag: string | undefined) {
+  if (!tag) return undefined
+  const found = pickLanguage(tag)
+  const isMeant = found !== 'en' || /^en\b/i.test(tag)
+  return isMeant && languagesFor('stories').includes(found) ? found : undefined
+}
