@@ -6,7 +6,7 @@ import { type Family, moveFamily } from './families.ts'
 import type { Desk } from './service.ts'
 
 /** Accounts, their profile, and what the app asks at its start. */
-export function accountRoutes({ families, flags, codes, now }: Desk) {
+export function accountRoutes({ families, flags, codes, onMail, now }: Desk) {
   const routes = new Hono()
   /** Accounts used on a device, by the key of the device. */
   const devices = new Map<string, Map<string, number>>()
@@ -50,26 +50,24 @@ export function accountRoutes({ families, flags, codes, now }: Desk) {
   routes.get('/auth/update-offer', (c) => c.json({}))
   routes.post('/auth/update-offer', done)
 
-  /** A code by mail: there is no mail here, so the terminal shows it, and tests read it from the service. */
+  /** There is no mail here: the terminal shows the code, and tests read it from the service. */
   function sendCode(email: string, family: Family) {
     const code = `${randomInt(100_000, 1_000_000)}`
-    codes.set(email, { code, family })
-    console.info(`The code for ${email} is ${code}`)
+    codes.set(code, { email, family })
+    onMail(email, code)
   }
-  function familyOfCode(code: string) {
-    for (const [email, sent] of codes) {
-      if (sent.code !== code) continue
-      codes.delete(email)
-      return { email, family: sent.family }
-    }
-    throw new Refusal(400, { en: 'That code didn’t work', ru: 'Код не подошёл' })
+  function redeem(code: string) {
+    const sent = codes.get(code)
+    if (!sent) throw new Refusal(400, { en: 'That code didn’t work', ru: 'Код не подошёл' })
+    codes.delete(code)
+    return sent
   }
   routes.post('/me/email/start', async (c) => {
     sendCode((await bodyOf(c, EMAIL)).email, families.signedIn(c.req.raw))
     return done()
   })
   routes.post('/me/email/confirm', async (c) => {
-    const { email, family } = familyOfCode((await bodyOf(c, CODE)).code)
+    const { email = null, family } = redeem((await bodyOf(c, CODE)).code)
     family.loginEmail = email
     return c.json({ loginEmail: email })
   })
@@ -82,8 +80,13 @@ export function accountRoutes({ families, flags, codes, now }: Desk) {
     sendCode(email, family)
     return done()
   })
+  routes.post('/messages/:id/recovery', (c) => {
+    const code = Array.from({ length: 6 }, () => CODE_LETTERS[randomInt(CODE_LETTERS.length)]).join('')
+    codes.set(code, { family: families.signedIn(c.req.raw) })
+    return c.json({ code })
+  })
   routes.post('/auth/transfer/claim', async (c) => {
-    const { family } = familyOfCode((await bodyOf(c, CODE)).code)
+    const { family } = redeem((await bodyOf(c, CODE)).code)
     return c.json({ token: families.newToken(family.id) })
   })
   routes.post('/stories/adopt', async (c) => {
@@ -141,6 +144,9 @@ export function accountRoutes({ families, flags, codes, now }: Desk) {
   })
   return routes
 }
+
+/** None that look like another. */
+const CODE_LETTERS = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789'
 
 const EMAIL = z.object({ email: z.string() })
 const CODE = z.object({ code: z.string() })

@@ -30,7 +30,13 @@ export function diaryRoutes({ families, received }: Desk) {
     const touched = { teeth: [], milestones: [] }
     return c.json({ next: 1, more: false, space: id, rows: {}, deleted: [], touched })
   })
-  for (const list of PLANS) routes.get(`/${list}`, (c) => c.json([]))
+  for (const list of PLANS) {
+    routes.get(`/${list}`, (c) => c.json([]))
+    routes.on(['PUT', 'DELETE'], `/${list}/:baby`, done)
+  }
+  routes.post('/import/merge', (c) => c.json({ rows: {} }))
+  routes.post('/photos/:id', done)
+  routes.post('/local-backup/forget', done)
   for (const list of [...LISTS, 'health/events', 'me/mood', 'me/log']) {
     routes.get(`/${list}`, (c) => c.json([...rowsOf(c.req.raw, list).values()]))
     routes.post(`/${list}`, async (c) => {

@@ -14,7 +14,10 @@ const MAKING_MS = 6000
 
 /** Serves the stand-in of the story service under `/api` of the page's own server. */
 export function mountService(): Plugin {
-  const service = createService({ makingMs: MAKING_MS })
+  const service = createService({
+    makingMs: MAKING_MS,
+    onMail: (email, code) => console.info(`The code for ${email} is ${code}`),
+  })
   const answerApi: Connect.NextHandleFunction = (incoming, outgoing, next) => {
     if (isApi(incoming)) void answer(service.respond, incoming, outgoing)
     else next()

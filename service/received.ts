@@ -46,6 +46,8 @@ export function beaconRoutes({ received }: Desk) {
     received.funnel.push(c.req.param('event'))
     return done()
   })
+  routes.post('/ads/attribution', (c) => c.json({ attribution: false }))
+  routes.post('/ads/attach', done)
   routes.get('/_received', (c) => c.json(received))
   return routes
 }

@@ -18,7 +18,7 @@ async function signIn(service = createService()) {
     call(method, path, body, { Authorization: `Bearer ${token}` })
   const ask = async <Answer>(method: string, path: string, body?: unknown): Promise<Answer> =>
     (await send(method, path, body)).json()
-  return { service, send, ask }
+  return { service, token, send, ask }
 }
 
 const ORDER = { age: 4, minutes: 5, heroes: [], mode: 'roles', reader: 'narrator-f', lang: 'en' }
@@ -86,6 +86,29 @@ test('every story of the library can be listened to, with a time for each word',
     const sound = await send('GET', `/stories/audio/${trackId}/file`)
     expect(sound.headers.get('Content-Type')).toMatch(/^audio\//)
   }
+})
+
+test('a saved account opens on another phone with a code by mail, and takes its stories along', async () => {
+  const service = createService()
+  const home = await signIn(service)
+  const other = await signIn(service)
+  const email = 'nan@fenwyn.test'
+  await home.ask<CastMember>('POST', '/stories/cast', { kind: 'hero', name: 'Mira', role: 'girl' })
+  await home.send('POST', '/me/email/start', { email })
+  await home.send('POST', '/me/email/confirm', { code: service.mailedCode(email) })
+
+  await other.send('POST', '/auth/email/login', { email })
+  expect(await other.ask('POST', '/auth/transfer/claim', { code: '000000' })).toHaveProperty('message')
+  const code = service.mailedCode(email)
+  const { token } = await other.ask<{ token: string }>('POST', '/auth/transfer/claim', { code })
+  await other.send('POST', '/stories', ORDER)
+  const headers = { Authorization: `Bearer ${token}` }
+  const body = JSON.stringify({ token: other.token })
+  await service.respond(
+    new Request('http://fenwyn.test/api/stories/adopt', { method: 'POST', headers, body }),
+  )
+  expect(await home.ask('GET', '/stories')).toHaveLength(1)
+  expect(await other.ask('GET', '/stories')).toEqual([])
 })
 
 test('a relative records a voice over a link, without an account', async () => {

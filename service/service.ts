@@ -23,6 +23,8 @@ export type ServiceOptions = {
   /** How long it takes to write a story, or to draw a portrait or a page to colour in. */
   makingMs?: number
   flags?: Record<string, boolean>
+  /** Told of every code that would go out by mail. */
+  onMail?: (email: string, code: string) => void
 }
 
 /** What every part of the service works with. */
@@ -36,8 +38,9 @@ export type Desk = {
   received: Received
   /** Requests to relatives for their voice, by token. */
   asks: Map<string, { family: Family; member: Family['cast'][number]; isDone: boolean }>
-  /** Codes sent to e-mail addresses. */
-  codes: Map<string, { code: string; family: Family }>
+  /** Codes that open an account, and the address that each was mailed to, if any. */
+  codes: Map<string, { family: Family; email?: string }>
+  onMail: (email: string, code: string) => void
 }
 
 export type Service = ReturnType<typeof createService>
@@ -46,7 +49,8 @@ export type Service = ReturnType<typeof createService>
  * A stand-in of the story service: one function from a request to its answer, over real stories.
  * Everything that families make is kept in memory; each service starts empty.
  */
-export function createService({ now = Date.now, makingMs = 0, flags = {} }: ServiceOptions = {}) {
+export function createService(options: ServiceOptions = {}) {
+  const { now = Date.now, makingMs = 0, flags = {}, onMail = () => {} } = options
   const desk: Desk = {
     now,
     make: () => new Promise((resolve) => setTimeout(resolve, makingMs)),
@@ -57,6 +61,7 @@ export function createService({ now = Date.now, makingMs = 0, flags = {} }: Serv
     received: nothingReceived(),
     asks: new Map(),
     codes: new Map(),
+    onMail,
   }
   const routes = routesOf(desk)
 
@@ -65,7 +70,7 @@ export function createService({ now = Date.now, makingMs = 0, flags = {} }: Serv
     received: desk.received,
     flags,
     /** The last code that was mailed to an address. */
-    mailedCode: (email: string) => desk.codes.get(email)?.code,
+    mailedCode: (email: string) => [...desk.codes].findLast(([, sent]) => sent.email === email)?.[0],
     async respond(request: Request): Promise<Response> {
       const path = new URL(request.url).pathname.replace(/^\/api/, '')
       const answer = async () => routes.fetch(request)
