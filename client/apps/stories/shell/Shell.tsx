@@ -59,24 +59,26 @@ function AppShell() {
 function Pages({ app, onAge }: { app: App; onAge: () => void }) {
   const { isWide, tab, tabs, selectTab, view } = app
   return (
-    <div class={styles.page} data-dock={isWide ? undefined : ''}>
-      {isWide && (
-        <TopBar tabs={tabs} current={tab} onSelect={selectTab}>
-          <KidChip
-            kids={view.kids}
-            child={view.child}
-            who={app.who}
-            years={view.years}
-            onAge={onAge}
-            onPick={app.pickWho}
-          />
-          <SettingsButton onSettings={app.openSettings} />
-        </TopBar>
-      )}
-      <CurrentTab app={app} onAge={onAge} />
-      {!isWide && <Dock tabs={tabs} current={tab} onSelect={selectTab} />}
+    <>
+      <div class={styles.page} data-dock={isWide ? undefined : ''}>
+        {isWide && (
+          <TopBar tabs={tabs} current={tab} onSelect={selectTab}>
+            <KidChip
+              kids={view.kids}
+              child={view.child}
+              who={app.who}
+              years={view.years}
+              onAge={onAge}
+              onPick={app.pickWho}
+            />
+            <SettingsButton onSettings={app.openSettings} />
+          </TopBar>
+        )}
+        <CurrentTab app={app} onAge={onAge} />
+        {!isWide && <Dock tabs={tabs} current={tab} onSelect={selectTab} />}
+      </div>
       <OpenOverlay app={app} />
-    </div>
+    </>
   )
 }
 

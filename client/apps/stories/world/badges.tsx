@@ -1,37 +1,65 @@
+/** How a world shows itself on other screens: on covers, under a story, and at its end. */
+
 import { useState } from 'preact/hooks'
 import type { WorldRef } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
+import { LengthIcon, NextIcon, PlusIcon, WorldIcon } from '../../../kit/icons'
+import styles from './badges.module.css'
+import { FaceRow } from './faces'
+
+export { badgeSide, FaceRow, FreshWorldBadge, WorldFaces } from './faces'
+
+type WorldProps = { w: WorldRef; onOpen: (worldId: string) => void }
 
 /** The way from a story to the world it happens in. */
-export function WorldOpenRow({ w, onOpen }: { w: WorldRef; onOpen: (worldId: string) => void }) {
+export function WorldOpenRow({ w, onOpen }: WorldProps) {
   return (
-    <button type="button" class={controls.chip} onClick={() => onOpen(w.id)}>
-      {translate('st.realm.open', { title: w.title })}
+    <button
+      type="button"
+      class={`${controls.chip} ${controls.onPage} ${styles.open}`}
+      onClick={() => onOpen(w.id)}
+    >
+      {w.faces.length > 0 && <FaceRow faces={w.faces} />}
+      <span class={styles.name}>{translate('st.realm.open', { title: w.title })}</span>
+      <NextIcon />
     </button>
   )
 }
 
-/** What a world offers when one of its stories is over. */
-export function WorldEndCard(props: {
-  w: WorldRef
+type EndCardProps = WorldProps & {
   /** It lies over a picture. */
   glass?: boolean
-  onOpen: (worldId: string) => void
+  /** Turns the waiting for the world's next story on or off. */
   onWait: (isWaiting: boolean) => Promise<unknown>
-}) {
-  const { w, onOpen, onWait } = props
+}
+
+/** What a world offers when one of its stories is over. */
+export function WorldEndCard({ w, glass, onOpen, onWait }: EndCardProps) {
   const [isWaiting, setWaiting] = useState(w.waiting === true)
   const toggle = () => {
     setWaiting(!isWaiting)
     onWait(!isWaiting).catch(() => setWaiting(isWaiting))
   }
   return (
-    <div>
-      <WorldOpenRow w={w} onOpen={onOpen} />
-      <button type="button" class={controls.chip} aria-pressed={isWaiting} onClick={toggle}>
-        {translate(isWaiting ? 'st.realm.waitingShort' : 'st.realm.waitShort')}
-      </button>
-    </div>
+    <section class={glass ? `${styles.end} ${styles.glass}` : styles.end}>
+      <div class={styles.world}>
+        {w.faces.length > 0 && <FaceRow faces={w.faces} />}
+        <p>
+          <b class={styles.name}>{translate('st.realm.open', { title: w.title })}</b>
+          <small>{translate('st.realm.endSub')}</small>
+        </p>
+      </div>
+      <div class={controls.two}>
+        <button type="button" class={styles.choice} onClick={() => onOpen(w.id)}>
+          <WorldIcon />
+          {translate('st.realm.openWorld')}
+        </button>
+        <button type="button" class={styles.choice} aria-pressed={isWaiting} onClick={toggle}>
+          {isWaiting ? <LengthIcon lit /> : <PlusIcon />}
+          {translate(isWaiting ? 'st.realm.waitingShort' : 'st.realm.waitShort')}
+        </button>
+      </div>
+    </section>
   )
 }
