@@ -2,6 +2,7 @@ import preact from '@preact/preset-vite'
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { chromiumPath } from './scripts/browser.mjs'
+import { mountService } from './service/mount.ts'
 
 export default defineConfig({
   plugins: [preact()],
@@ -19,6 +20,7 @@ export default defineConfig({
       },
       {
         extends: true,
+        plugins: [mountService()],
         test: {
           name: 'page',
           include: ['client/**/*.page.test.{ts,tsx}'],

@@ -13,11 +13,18 @@ const VARIANTS = {
   animWide: { suffix: ':animWide', query: '?anim=wide' },
 } as const
 export type ArtVariant = keyof typeof VARIANTS
+const VARIANT_NAMES: readonly ArtVariant[] = ['still', 'hd', 'wide', 'anim', 'animHd', 'animWide']
 
 export const artKey = (art: string, variant: ArtVariant = 'still') => art + VARIANTS[variant].suffix
 
 export const artPath = (art: string, variant: ArtVariant = 'still') =>
   `/stories/art/${encodeURIComponent(art)}${VARIANTS[variant].query}`
+
+/** The path of the picture or clip that a key stands for. */
+export function artPathOfKey(key: string): string {
+  const variant = VARIANT_NAMES.find((name) => name !== 'still' && key.endsWith(VARIANTS[name].suffix))
+  return variant ? artPath(key.slice(0, -VARIANTS[variant].suffix.length), variant) : artPath(key)
+}
 
 /** Copies that the page itself holds, by key; they win over any address on the network. */
 export const localArtUrls: Record<string, string> = {}

@@ -76,10 +76,11 @@ export function startBreathing(video: HTMLVideoElement, onBreathe: (isResting: b
 
   const watchEnd = () => {
     if (phase !== 'play') return
-    const leftMs = (video.duration - video.currentTime) * 1000
-    const isFading = video.duration > SHORTEST_S && !video.paused && leftMs <= FADE_OUT_MS
-    if (isFading) return fadeOut()
-    after(leftMs > FADE_OUT_MS ? Math.max(MARGIN_MS, leftMs - FADE_OUT_MS) : FADE_OUT_MS, watchEnd)
+    const untilFadeMs = (video.duration - video.currentTime) * 1000 - FADE_OUT_MS
+    if (video.duration > SHORTEST_S && !video.paused && untilFadeMs <= 0) return fadeOut()
+    // A length that isn't known yet is asked for again.
+    const isAhead = untilFadeMs > 0 && Number.isFinite(untilFadeMs)
+    after(isAhead ? Math.max(MARGIN_MS, untilFadeMs) : FADE_OUT_MS, watchEnd)
   }
 
   const fadeOut = () => {

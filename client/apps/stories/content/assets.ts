@@ -4,7 +4,7 @@ import { useEffect, useRef, useState } from 'preact/hooks'
 import type { Spot, Story } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
 import { apiUrl } from '../../../core/request/api'
-import { type ArtVariant, artKey, artPath } from '../art/addresses'
+import { artKey, artPath, artPathOfKey } from '../art/addresses'
 import { afterVisibleTime } from '../art/awake'
 import { isAnimKey, type LoadSample, SLOW_WAIT_MS } from '../art/slowNet'
 import { changeArt, markWhole, readArt, touchStorySeen } from './artCache'
@@ -58,15 +58,12 @@ function touchSounds({ spots = [], taps = [] }: { spots?: Spot[]; taps?: Spot[] 
   return [...spots, ...taps].flatMap((spot) => (isFilmSpot(spot) ? spot.sfx : spot.id) ?? [])
 }
 
-const VARIANT_KEY = /^(.+):(hd|wide|anim|animHd|animWide)$/
 const SPOT_KEY = /^(.+):spot:(.+)$/
 
 function pathOf(key: string): string {
   if (key.startsWith('sfx:')) return `/stories/sfx/${encodeURIComponent(key.slice('sfx:'.length))}`
-  const [, spotArt, film] = SPOT_KEY.exec(key) ?? []
-  if (spotArt && film) return `${artPath(spotArt)}?spot=${encodeURIComponent(film)}`
-  const [, art, variant] = VARIANT_KEY.exec(key) ?? []
-  return art && variant ? artPath(art, variant as ArtVariant) : artPath(key)
+  const [, art, film] = SPOT_KEY.exec(key) ?? []
+  return art && film ? `${artPath(art)}?spot=${encodeURIComponent(film)}` : artPathOfKey(key)
 }
 
 // ---- Getting one file ----

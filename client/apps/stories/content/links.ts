@@ -4,6 +4,7 @@ import { SITE_HOSTS } from '../../../../shared/site/site'
 import type { CastMember, ColoringSubject, Drawing } from '../../../../shared/stories/records'
 import { isNative } from '../../../core/platform/app'
 import { apiUrl } from '../../../core/request/api'
+import { connectPortraits } from '../../../kit/portraits'
 import { mediaUrl } from './cdn'
 import { primaryStoryLang } from './langs'
 
@@ -13,6 +14,7 @@ export const portraitUrl = (member: Pick<CastMember, 'id' | 'portrait'>): string
   member.portrait
     ? apiUrl(`/stories/cast/${segment(member.id)}/portrait?f=${segment(member.portrait)}`)
     : null
+connectPortraits(portraitUrl)
 
 /** A short sample of a voice that reads stories. */
 export const presetVoiceUrl = (voiceId: string, lang: string = primaryStoryLang()): string =>

@@ -36,6 +36,23 @@ export type ReadingReport = {
   close: () => void
 }
 
+type Count = 'maxLine' | 'totalLines' | 'maxPage' | 'totalPages' | 'maxPct' | 'listenedSec' | 'gameHints'
+
+/** Every report carries all of it, so that a lost one costs nothing. */
+type ReportState = Record<Count, number> & {
+  id: string
+  storyId: string
+  installId: string
+  deviceLang: string
+  source: string
+  mode: ReadingMode
+  kidLock: boolean
+  ended: boolean
+  failedKind: ReadingFailure | null
+  /** The game where the child is now. */
+  stuckGame: string | null
+}
+
 const SEND_EVERY_MS = 15_000
 const LONGEST_LISTENING_SEC = 7_200
 const SILENT: ReadingReport = {
@@ -50,13 +67,13 @@ const SILENT: ReadingReport = {
 export function startReadingReport(storyId: string, source: string, deviceLang: string): ReadingReport {
   if (telemetryOff()) return SILENT
 
-  const report = {
+  const report: ReportState = {
     id: newUuid(),
     storyId,
     installId: storiesInstallId(),
     deviceLang,
     source,
-    mode: 'cover' as ReadingMode,
+    mode: 'cover',
     kidLock: false,
     maxLine: 0,
     totalLines: 0,
@@ -65,8 +82,8 @@ export function startReadingReport(storyId: string, source: string, deviceLang: 
     maxPct: 0,
     listenedSec: 0,
     ended: false,
-    failedKind: null as ReadingFailure | null,
-    stuckGame: null as string | null,
+    failedKind: null,
+    stuckGame: null,
     gameHints: 0,
   }
   let isDirty = false
@@ -82,7 +99,6 @@ export function startReadingReport(storyId: string, source: string, deviceLang: 
     void quietly(() => post('/api/stories/play', { ...report }))
   }
 
-  type Count = 'maxLine' | 'totalLines' | 'maxPage' | 'totalPages' | 'maxPct' | 'listenedSec' | 'gameHints'
   const raise = (field: Count, value: number | undefined, most = Number.MAX_SAFE_INTEGER) => {
     const count = Math.min(most, Math.max(0, Math.round(value ?? 0)))
     if (!(count > report[field])) return

@@ -37,6 +37,7 @@ function isWorthRetrying(error: unknown) {
 }
 
 function pause(ms: number, signal?: AbortSignal) {
+  throwIfAborted(signal)
   return new Promise<void>((resolve, reject) => {
     const stop = () => {
       clearTimeout(timer)

@@ -90,7 +90,10 @@ export function groupTales<Tale extends Pick<LibraryStory, 'id' | 'series'>>(
 const LONGEST_CHAIN = 100
 
 /** Which part of its chain of sequels an own story is. */
-export function serialNumber(story: Pick<OwnStory, 'prevId'>, ownStories: readonly OwnStory[]): number {
+export function serialNumber(
+  story: Pick<OwnStory, 'prevId'>,
+  ownStories: readonly Pick<OwnStory, 'id' | 'prevId'>[],
+): number {
   let number = 1
   let previous = story.prevId
   while (previous && number < LONGEST_CHAIN) {

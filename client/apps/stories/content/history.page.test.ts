@@ -1,0 +1,114 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { safeGet } from '../../../core/platform/storage'
+import {
+  firstSeriesInProgress,
+  isWorldFresh,
+  type KidDraft,
+  kidDrafts,
+  nextPartId,
+  readReadingHistory,
+  recordProgress,
+  rekeyProgress,
+  saveKidDrafts,
+  uploadKidDrafts,
+} from './history'
+
+beforeEach(() => localStorage.clear())
+afterEach(() => vi.unstubAllGlobals())
+
+test('the last 40 stories are remembered, whatever stood in the storage before', () => {
+  localStorage.setItem('stories.history', '[{"id":"ok","page":2},{"id":3},null]')
+  for (let index = 1; index <= 40; index++) recordProgress(`s${index}`, 1, 5, false)
+  const ids = readReadingHistory().map((entry) => entry.id)
+  expect([ids.length, ids[0], ids.includes('ok')]).toEqual([40, 's40', false])
+})
+
+test('a finished story stays finished until its second page is read again', () => {
+  const isDone = () => readReadingHistory()[0]?.done
+  recordProgress('owl', 5, 5, true)
+  recordProgress('owl', 1, 5, false)
+  expect(isDone()).toBe(true)
+  recordProgress('owl', 2, 5, false)
+  expect(isDone()).toBe(false)
+})
+
+test('reading goes on in another language from the newest place', () => {
+  recordProgress('owl-de', 4, 5, false, 200)
+  recordProgress('cat', 2, 5, false, 300)
+  recordProgress('owl-en', 2, 5, false, 100)
+  rekeyProgress(['owl-de', 'owl-en'], 'owl-fr', 400)
+  expect(readReadingHistory().map(({ id, page }) => [id, page])).toEqual([
+    ['owl-fr', 4],
+    ['cat', 2],
+  ])
+})
+
+test('a series goes on with the first part not heard, and begins again when all were', () => {
+  const parts = ['one', 'two'].map((id) => ({ id, title: id, minutes: 3 }))
+  const tram = { id: 'one', series: { title: 'Tram', parts } }
+  expect(nextPartId(tram, ['one'])).toBe('two')
+  expect(nextPartId(tram, ['two', 'one'])).toBe('one')
+  expect(firstSeriesInProgress([tram], ['two'])).toBe(tram)
+  expect(firstSeriesInProgress([tram], ['two', 'one'])).toBeNull()
+})
+
+test('a world has news until it is opened after them', () => {
+  const world = { id: 'fen', fresh: '2026-03-09T18:00:00Z' }
+  expect(isWorldFresh(world, {})).toBe(true)
+  expect(isWorldFresh(world, { fen: '2026-03-09T19:00:00Z' })).toBe(false)
+  expect(isWorldFresh({ id: 'fen' }, {})).toBe(false)
+})
+
+// ---- No child twice, none lost ----
+
+const kid = (name: string): KidDraft => ({ name, role: 'girl', born: '2021-05-01', likes: ['animals'] })
+
+/** A service that makes heroes; `fails` breaks some of them off. */
+function makeHeroes(fails: (name: string) => boolean = () => false) {
+  const made: string[] = []
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+    if (!url.includes('/stories/cast')) return Response.json({ token: 'family' })
+    const { name } = JSON.parse(`${init?.body}`)
+    if (fails(name)) return Response.json({ message: 'Busy' }, { status: 429 })
+    made.push(name)
+    return Response.json({ id: name, kind: 'hero', name })
+  })
+  return made
+}
+
+test('an upload that breaks off goes on with the kids that are still missing', async () => {
+  let isBusy = true
+  const made = makeHeroes((name) => name === 'Lea' && isBusy)
+  saveKidDrafts([kid('Mira'), kid('Lea'), kid('Ada')])
+  await expect(uploadKidDrafts()).rejects.toMatchObject({ status: 429 })
+  expect(kidDrafts().map(({ name }) => name)).toEqual(['Lea', 'Ada'])
+  isBusy = false
+  await uploadKidDrafts()
+  expect(made).toEqual(['Mira', 'Lea', 'Ada'])
+  expect(safeGet('stories.kids')).toBeNull()
+})
+
+test('a kid that is added while others are uploaded is made as well', async () => {
+  const made = makeHeroes()
+  saveKidDrafts([kid('Mira')])
+  const first = uploadKidDrafts()
+  saveKidDrafts([kid('Mira'), kid('Lea')])
+  await Promise.all([first, uploadKidDrafts()])
+  expect(made).toEqual(['Mira', 'Lea'])
+})
+
+test('a storage that refuses to forget a kid doesn’t make it twice', async () => {
+  const made = makeHeroes()
+  saveKidDrafts([kid('Mira'), kid('Lea')])
+  const refuse = () => {
+    throw new DOMException('Full', 'QuotaExceededError')
+  }
+  const spies = [
+    vi.spyOn(Storage.prototype, 'setItem').mockImplementation(refuse),
+    vi.spyOn(Storage.prototype, 'removeItem').mockImplementation(refuse),
+  ]
+  await uploadKidDrafts()
+  await uploadKidDrafts()
+  for (const spy of spies) spy.mockRestore()
+  expect(made).toEqual(['Mira', 'Lea'])
+})

@@ -1,0 +1,207 @@
+import { render } from 'preact'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { AudioTrack, Story } from '../../../../shared/stories/records'
+import { translate } from '../../../core/text/catalogue'
+import { changeArt, fullyCachedStoryIds, readArt, touchStorySeen } from './artCache'
+import {
+  type AssetUrls,
+  autoSaveOwnStory,
+  fetchStoryOrSaved,
+  removeAllSaved,
+  removeSaved,
+  savedEntry,
+  saveStoryOffline,
+  storyAssetKeys,
+  useStoryAssets,
+} from './offline'
+
+/** The narrations that the native player keeps. */
+const voices = new Set<string>()
+vi.mock('../player/engine/files', () => ({
+  audioKey: (id: string, version?: string) => (version ? `${id}-${version}` : id),
+  saveAudioOffline: async (id: string, version?: string) => voices.add(version ? `${id}-${version}` : id),
+  dropSavedAudio: async (key: string) => voices.delete(key),
+}))
+vi.mock('../../../core/platform/app', async (importOriginal) => ({
+  ...(await importOriginal<typeof import('../../../core/platform/app')>()),
+  isNative: () => true,
+}))
+
+/** Files that can't be had. */
+const broken = new Set<string>()
+
+beforeEach(async () => {
+  localStorage.clear()
+  localStorage.setItem('stories.videoQuality', 'sd')
+  voices.clear()
+  broken.clear()
+  await new Promise((resolve) => {
+    indexedDB.deleteDatabase('stories-art').onsuccess = resolve
+  })
+  vi.stubGlobal('fetch', async (url: string) => {
+    const path = new URL(url, location.href).pathname
+    if ([...broken].some((part) => path.includes(part))) return new Response(null, { status: 404 })
+    return new Response(path)
+  })
+})
+afterEach(() => vi.unstubAllGlobals())
+
+const track = (v: string): AudioTrack => ({
+  id: 'voice',
+  v,
+  status: 'ready',
+  mode: 'narrator',
+  reader: 'narrator-f',
+  parts: {},
+})
+const story = (id: string, scenes: Story['scenes'], more: Partial<Story> = {}): Story => ({
+  id,
+  title: id,
+  minutes: 3,
+  age: 4,
+  lang: 'en',
+  segments: [{ text: 'Once.' }],
+  scenes,
+  ...more,
+})
+
+test('what a story needs depends on how it is shown', () => {
+  const moving = story(
+    'owl',
+    [
+      {
+        at: 0,
+        art: 'lake',
+        imgHd: true,
+        anim: true,
+        spots: [
+          { film: 'wave', sfx: 'splash', box: [0, 0, 1] },
+          { film: 'fern', back: 'fern-back', box: [0, 0, 1] },
+          { film: 'lake', box: [0, 0, 1] },
+          { id: 'frog', box: [0, 0, 0.2] },
+        ],
+        taps: [{ id: 'bell', box: [0, 0, 0.2] }],
+      },
+    ],
+    { sounds: [{ at: 0, id: 'wind' }], words: [{ at: 0, word: 'bell', id: 'bell' }] },
+  )
+
+  expect(storyAssetKeys(moving, { hd: true })).toEqual([
+    'lake:hd',
+    'lake:anim',
+    'lake:spot:wave',
+    'lake:spot:fern',
+    'lake:spot:fern-back',
+    'sfx:wind',
+    'sfx:bell',
+    'sfx:splash',
+    'sfx:frog',
+  ])
+  expect(storyAssetKeys(moving, { still: true })).toEqual(['lake', 'sfx:wind', 'sfx:bell'])
+  expect(storyAssetKeys(moving, { textOnly: true })).toEqual(['sfx:wind', 'sfx:bell'])
+  expect(storyAssetKeys(moving, { textOnly: true, play: true })).toEqual([
+    'lake',
+    'lake:spot:wave',
+    'sfx:wind',
+    'sfx:bell',
+    'sfx:splash',
+    'sfx:frog',
+  ])
+})
+
+/** Draws a component that uses the story's files, and waits until it has all of them, or none. */
+async function open(id: string, keys: string[], isEnough: (urls: AssetUrls | null) => boolean) {
+  let urls: AssetUrls | null = {}
+  const root = document.createElement('div')
+  const Page = () => {
+    urls = useStoryAssets(id, keys)
+    return null
+  }
+  render(<Page />, root)
+  await vi.waitFor(() => expect(isEnough(urls)).toBe(true))
+  return { urls, close: () => render(null, root) }
+}
+
+test('an opened story keeps its files, and counts as whole once all of them came', async () => {
+  const keys = ['lake', 'sfx:wind']
+  broken.add('wind')
+  const first = await open('owl', keys, (urls) => Boolean(urls?.lake))
+  first.close()
+  expect(await fullyCachedStoryIds()).toEqual(new Set())
+
+  broken.clear()
+  const second = await open('owl', keys, (urls) => Object.keys(urls ?? {}).length === 2)
+  await vi.waitFor(async () => expect(await fullyCachedStoryIds()).toEqual(new Set(['owl'])))
+  second.close()
+
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+  const third = await open('owl', keys, (urls) => Object.keys(urls ?? {}).length === 2)
+  third.close()
+})
+
+test('the story that was opened longest ago makes room, but a saved story keeps its pictures', async () => {
+  const keep = (key: string, owner: string) => changeArt(key, () => ({ blob: new Blob(['x']), story: owner }))
+  await touchStorySeen('old', 1)
+  await keep('shared', 'old')
+  await keep('own', 'old')
+  await saveStoryOffline(story('saved', [{ at: 0, art: 'shared' }]), track('1'))
+  for (let index = 0; index < 40; index++) await touchStorySeen(`s${index}`, 10 + index)
+  expect(await readArt('own')).toBeUndefined()
+  expect(await readArt('shared')).toMatchObject({ story: 'old', pins: ['saved'] })
+
+  await removeSaved('saved')
+  expect(await readArt('shared')).toEqual({ blob: expect.any(Blob), story: 'saved' })
+})
+
+test('a newer narration replaces the saved one', async () => {
+  const owl = story('owl', [])
+  await saveStoryOffline(owl, track('1'))
+  await saveStoryOffline(owl, track('2'))
+  expect([...voices]).toEqual(['voice-2'])
+  expect(savedEntry('owl')).toMatchObject({ audio: 'voice', key: 'voice-2' })
+})
+
+test('a story that can’t be saved whole leaves nothing behind', async () => {
+  broken.add('moon')
+  await expect(
+    saveStoryOffline(
+      story('owl', [
+        { at: 0, art: 'lake' },
+        { at: 1, art: 'moon' },
+      ]),
+      track('1'),
+    ),
+  ).rejects.toThrow()
+  expect([savedEntry('owl'), voices.size]).toEqual([null, 0])
+  await vi.waitFor(async () => expect(await readArt('lake')).not.toHaveProperty('pins'))
+})
+
+test('a full device says so, and is left as it was', async () => {
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('Full', 'QuotaExceededError')
+  })
+  const outcome = saveStoryOffline(story('owl', []), track('1'))
+  await expect(outcome).rejects.toMatchObject({ message: translate('err.saveFailed') })
+  full.mockRestore()
+  expect([savedEntry('owl'), voices.size]).toEqual([null, 0])
+})
+
+test('own stories are saved by themselves, until a parent takes one off the device', async () => {
+  const own = story('own', [], { mine: true, audio: [track('1')] })
+  expect(await autoSaveOwnStory({ ...own, drawing: true })).toBe(false)
+  expect(await Promise.all([autoSaveOwnStory(own), autoSaveOwnStory(own)])).toEqual([true, true])
+  expect(await autoSaveOwnStory(own)).toBe(false)
+  await removeSaved('own')
+  expect(await autoSaveOwnStory(own)).toBe(false)
+  await removeAllSaved()
+  expect(await autoSaveOwnStory(own)).toBe(true)
+})
+
+test('a saved story opens without a network, and when the service has lost it', async () => {
+  const owl = story('owl', [])
+  await saveStoryOffline(owl, track('1'))
+  vi.stubGlobal('fetch', async () => Response.json({ message: 'Gone' }, { status: 404 }))
+  expect(await fetchStoryOrSaved('owl')).toEqual(owl)
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+  expect(await fetchStoryOrSaved('owl')).toEqual(owl)
+})

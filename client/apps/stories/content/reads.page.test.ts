@@ -1,0 +1,97 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ApiError, NetError } from '../../../core/request/errors'
+import { translate } from '../../../core/text/catalogue'
+import {
+  cachedLibrary,
+  clearStoryCache,
+  fetchLibrary,
+  fetchStory,
+  fetchVoiceAsk,
+  storyErrorText,
+} from './client'
+
+const realFetch = window.fetch
+
+/** Answers some paths in the service's place; all others reach the stand-in. */
+function answer(answers: Record<string, () => Response>) {
+  vi.stubGlobal('fetch', async (input: string, init?: RequestInit) => {
+    const path = new URL(input, location.href).pathname.replace(/^\/api/, '')
+    return answers[path]?.() ?? realFetch(input, init)
+  })
+}
+const goOffline = () => vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+
+beforeEach(() => localStorage.clear())
+afterEach(() => vi.unstubAllGlobals())
+
+test('without a network, the evening begins with the last library and the stories that were opened', async () => {
+  const library = await fetchLibrary(4, null, 'ru')
+  const [first] = library.stories
+  const story = await fetchStory(`${first?.id}`)
+  expect(story.segments.length).toBeGreaterThan(5)
+
+  goOffline()
+  const start = performance.now()
+  expect((await fetchLibrary(4, null, 'ru')).stories).toEqual(library.stories)
+  expect(await fetchStory(story.id)).toEqual(story)
+  expect(cachedLibrary(4, 'ru')?.ofDay).toBe(library.ofDay)
+  // The request function tries once more; the back-off of half a minute must not begin.
+  expect(performance.now() - start).toBeLessThan(5_000)
+})
+
+test('an own story opens offline from the family’s list, if that has its text', async () => {
+  const own = { id: 'own', title: 'Mira', mine: true, segments: [{ text: 'Once.' }] }
+  localStorage.setItem('stories.c.mine', JSON.stringify([own, { id: 'short', mine: true }]))
+  goOffline()
+  expect(await fetchStory('own')).toEqual(own)
+  await expect(fetchStory('short')).rejects.toBeInstanceOf(NetError)
+})
+
+test('a story that is gone is forgotten', async () => {
+  localStorage.setItem('stories.c.story.old', JSON.stringify({ id: 'old', segments: [] }))
+  await expect(fetchStory('old')).rejects.toMatchObject({ status: 404 })
+  goOffline()
+  await expect(fetchStory('old')).rejects.toBeInstanceOf(NetError)
+})
+
+test('a language without stories is served the English ones, and keeps its own play stories', async () => {
+  const play = [{ id: 'play-fi', title: 'Leikki', minutes: 3, age: 2 }]
+  let isFirst = true
+  answer({
+    '/stories/library': () => {
+      const served = isFirst ? { stories: [], play } : { stories: [{ id: 'a', title: 'Owl' }], play: [] }
+      isFirst = false
+      return Response.json(served)
+    },
+  })
+  expect(await fetchLibrary(4, null, 'fi')).toMatchObject({ lang: 'en', fallback: true, play })
+})
+
+test('a forged voice link can’t aim a request at another path', async () => {
+  const asked = vi.fn(() => Promise.resolve(Response.json({ name: 'Nana', kids: [], done: false })))
+  vi.stubGlobal('fetch', asked)
+  await expect(fetchVoiceAsk('..')).rejects.toMatchObject({ status: 404 })
+  await fetchVoiceAsk('../cast?x=')
+  expect(asked.mock.calls.map(([url]: unknown[]) => new URL(`${url}`, location.href).pathname)).toEqual([
+    '/api/stories/ask/..%2Fcast%3Fx%3D',
+  ])
+})
+
+test('signing in as another family forgets the answers, and nothing else', () => {
+  localStorage.setItem('stories.c.mine', '[]')
+  localStorage.setItem('stories.c.story.a', '{}')
+  localStorage.setItem('stories.history', '[]')
+  clearStoryCache()
+  expect(Object.keys(localStorage)).toEqual(['stories.history'])
+})
+
+test.each([
+  [new NetError(), 'err.network'],
+  [new ApiError(429, '', false, 'stories.busy'), 'st.err.busy'],
+  [new ApiError(422, '', false, 'stories.guard', { reason: 'scary' }), 'st.guard.scary'],
+  [new ApiError(422, '', false, 'stories.guard', { reason: 'constructor' }), 'st.guard.misc'],
+  [new ApiError(500, 'x', true), 'err.server'],
+] as const)('%s is told as %s', (error, key) => {
+  expect(storyErrorText(error)).toBe(translate(key))
+  expect(storyErrorText(new ApiError(409, 'The service’s own words'))).toBe('The service’s own words')
+})
