@@ -46,7 +46,7 @@ export async function startOta(now = Date.now()): Promise<boolean> {
     if (pending.get()?.bundle === running.id) pending.clear()
   }
   if (await applyAtStart(running?.name ?? BUILT_IN)) return true
-  await quietly(() => watchApp(now))
+  void quietly(() => watchApp(now))
   setTimeout(check, FIRST_CHECK_MS)
   return false
 }
