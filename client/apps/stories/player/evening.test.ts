@@ -1,0 +1,72 @@
+import { expect, it } from 'vitest'
+import type { LibraryStory, Story } from '../../../../shared/stories/records'
+import { type EveningInputs, planEvening } from './evening'
+
+const HOUR_MS = 3_600_000
+const NOW = 100 * HOUR_MS
+
+const tale = (id: string): LibraryStory => ({ id, title: id, minutes: 4, age: 4 })
+const story: Story = { id: 'owl', title: 'owl', minutes: 4, age: 4, lang: 'en', segments: [] }
+const heard = (id: string, hoursAgo: number) => ({
+  id,
+  at: NOW - hoursAgo * HOUR_MS,
+  page: 9,
+  pages: 9,
+  done: true,
+})
+
+const plan = (inputs: Partial<EveningInputs>) =>
+  planEvening({
+    story,
+    history: [],
+    openedAt: NOW,
+    limit: '',
+    tales: ['owl', 'fox', 'bear', 'hare'].map(tale),
+    isAtEnd: false,
+    goesOn: true,
+    ...inputs,
+  })
+
+it.each<[string, Partial<EveningInputs>, object]>([
+  [
+    'the second of three goes on',
+    { limit: '3', history: [heard('fox', 2)] },
+    { isNextPlanned: true, next: { id: 'bear' } },
+  ],
+  [
+    'after the second of three there is one more',
+    { limit: '3', history: [heard('fox', 2), heard('owl', 0)], isAtEnd: true },
+    { finished: 2, enough: undefined, isNextPlanned: true },
+  ],
+  ['the second of two is the last', { limit: '2', history: [heard('fox', 2)] }, { isNextPlanned: false }],
+  [
+    'enough is enough',
+    { limit: '2', history: [heard('fox', 2), heard('owl', 0)], isAtEnd: true },
+    { enough: 2, next: undefined, isNextPlanned: false },
+  ],
+  [
+    'the story of the afternoon does not count, but was heard',
+    { limit: '1', history: [heard('fox', 7)] },
+    { finished: 0, enough: undefined, next: { id: 'bear' } },
+  ],
+  [
+    'a story that was heard under an earlier id was heard',
+    { history: [heard('old-fox', 30)], aliases: { 'old-fox': 'fox' } },
+    { next: { id: 'bear' } },
+  ],
+  [
+    'a series goes on even when every other story was heard',
+    {
+      tales: [],
+      story: { ...story, series: { title: 'Owls', part: 1, parts: [tale('owl'), tale('owl-2')] } },
+    },
+    { nextPart: { id: 'owl-2' }, next: undefined, isNextPlanned: true },
+  ],
+  [
+    'without going on by itself a next story is only suggested',
+    { goesOn: false },
+    { next: { id: 'fox' }, isNextPlanned: false },
+  ],
+])('%s', (_evening, inputs, expected) => {
+  expect(plan(inputs)).toMatchObject(expected)
+})
