@@ -1,6 +1,6 @@
 import preact from '@preact/preset-vite'
 import { defineConfig } from 'vite'
-import { mountService } from './service/mount'
+import { mountService } from './service/mount.ts'
 
 export default defineConfig({
   plugins: [preact(), mountService()],

@@ -1,0 +1,56 @@
+// Everything that has to hold before a change lands: types, lint, format, tests, and what a start may weigh.
+import { spawnSync } from 'node:child_process'
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { installBrowser } from './browser.mjs'
+import { installPackages } from './install.mjs'
+
+installPackages()
+installBrowser()
+
+const results = mkdtempSync(join(tmpdir(), 'fenwyn-'))
+const report = join(results, 'tests.json')
+
+const failedChecks = [
+  check('types', 'tsc', '--noEmit'),
+  check('lint and format', 'biome', 'ci', '--reporter=summary'),
+  check('build', 'vite', 'build', '--logLevel', 'warn'),
+].filter((passed) => !passed).length
+
+run('vitest', 'run', '--reporter=default', '--reporter=json', `--outputFile.json=${report}`)
+const tests = countTests()
+const sizeHolds = check('size', 'node', 'scripts/size.mjs')
+
+const failed = tests.failed + failedChecks + (sizeHolds ? 0 : 1)
+rmSync(results, { recursive: true })
+console.log(`\n${tests.passed} passed, ${failed} failed`)
+process.exitCode = failed === 0 ? 0 : 1
+
+/** @param {string} command @param {string[]} args */
+function run(command, ...args) {
+  const [program, rest] =
+    command === 'node' ? [process.execPath, args] : ['npx', ['--no-install', command, ...args]]
+  return spawnSync(program, rest, {
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+    env: { ...process.env, FENWYN_BUILT: '1' },
+  }).status
+}
+
+/** @param {string} name @param {string} command @param {string[]} args */
+function check(name, command, ...args) {
+  const passed = run(command, ...args) === 0
+  console.log(`${passed ? '✓' : '✗'} ${name}`)
+  return passed
+}
+
+/** A run that ended without a report counts as one failure. */
+function countTests() {
+  try {
+    const { numPassedTests, numFailedTests, success } = JSON.parse(readFileSync(report, 'utf8'))
+    return { passed: numPassedTests, failed: Math.max(numFailedTests, success ? 0 : 1) }
+  } catch {
+    return { passed: 0, failed: 1 }
+  }
+}

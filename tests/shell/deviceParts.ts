@@ -1,0 +1,176 @@
+import { type Emit, type Plugin, Refusal } from './plugin'
+
+/** Everything of the phone but its story player; each part keeps its state as long as the phone lives. */
+export function deviceParts(platform: 'ios' | 'android', emit: Emit): Record<string, Plugin> {
+  const isAndroid = platform === 'android'
+  return {
+    App: {
+      getInfo: () => ({ name: 'Fenwyn', id: 'app.fenwyn.stories', build: '6000', version: '6.0.0' }),
+      getState: () => ({ isActive: true }),
+      getLaunchUrl: () => ({}),
+      minimizeApp() {},
+      exitApp() {},
+    },
+    Device: {
+      getInfo: () => ({
+        platform,
+        operatingSystem: platform,
+        osVersion: isAndroid ? '15' : '18.2',
+        manufacturer: isAndroid ? 'Google' : 'Apple',
+        model: isAndroid ? 'Pixel 8' : 'iPhone15,4',
+        webViewVersion: '130',
+        isVirtual: false,
+      }),
+      getId: () => ({ identifier: 'test-device' }),
+      getLanguageTag: () => ({ value: 'en-US' }),
+    },
+    SecureStorage: secureStorage(),
+    DiaryStorage: diaryStorage(),
+    Review: {
+      ask: () => ({ done: true }),
+      source: () => ({ testFlight: false, store: isAndroid ? 'play' : undefined }),
+      update: () => ({ code: 0 }),
+      startUpdate: () => ({ done: false }),
+      adToken: () => ({}),
+    },
+    ...(isAndroid
+      ? { DeviceKey: { key: () => ({ key: 'ab'.repeat(32) }) }, AppLang: appLanguage() }
+      : undefined),
+    AppTheme: { set() {} },
+    WebViewGone: { take: () => ({ gone: false, didCrash: false, visible: false }) },
+    NuvikaWidget: { textScale: () => ({ fontScale: 1 }) },
+    Noise: { prefs() {}, play() {}, stop() {}, light() {} },
+    StatusBar: { setStyle() {}, hide() {}, show() {}, setBackgroundColor() {}, setOverlaysWebView() {} },
+    Haptics: {
+      impact() {},
+      notification() {},
+      selectionStart() {},
+      selectionChanged() {},
+      selectionEnd() {},
+    },
+    Share: { canShare: () => ({ value: true }), share: () => ({ activityType: '' }) },
+    Filesystem: files(),
+    LocalNotifications: localNotifications(),
+    PushNotifications: {
+      checkPermissions: () => ({ receive: 'granted' }),
+      requestPermissions: () => ({ receive: 'granted' }),
+      register: () => emit('PushNotifications', 'registration', { value: 'push-token' }),
+      unregister() {},
+      createChannel() {},
+    },
+  }
+}
+
+function secureStorage(): Plugin {
+  const items = new Map<string, string>()
+  const keyOf = (options: Record<string, unknown>) => String(options.prefixedKey)
+  return {
+    setSynchronizeKeychain() {},
+    internalGetItem: (options) => ({ data: items.get(keyOf(options)) ?? null }),
+    internalSetItem: (options) => void items.set(keyOf(options), String(options.data)),
+    internalRemoveItem: (options) => ({ success: items.delete(keyOf(options)) }),
+    internalGetPrefixedKeys: ({ prefix }) => ({
+      keys: [...items.keys()].filter((key) => key.startsWith(String(prefix))),
+    }),
+    internalClearItemsWithPrefix: ({ prefix }) => {
+      for (const key of [...items.keys()]) if (key.startsWith(String(prefix))) items.delete(key)
+    },
+  }
+}
+
+type Change = { store: string; key?: string; value?: string; delete?: boolean; clear?: boolean }
+
+function diaryStorage(): Plugin {
+  const stores = new Map<string, Map<string, string>>()
+  const storeOf = (name: string) => {
+    const store = stores.get(name) ?? new Map<string, string>()
+    stores.set(name, store)
+    return store
+  }
+  let identity: string | undefined
+  return {
+    begin() {},
+    read({ store, key }) {
+      const rows = [...storeOf(String(store))].map(([name, value]) => ({ key: name, value }))
+      return {
+        rows: key === undefined ? rows : rows.filter((row) => row.key === key),
+        orphaned: false,
+        corruptReset: false,
+      }
+    },
+    write({ changes }) {
+      if (!Array.isArray(changes)) throw new Refusal('STORAGE', 'changes are missing')
+      for (const change of changes as Change[]) {
+        const store = storeOf(change.store)
+        if (change.clear) store.clear()
+        else if (change.key !== undefined && change.value !== undefined && !change.delete)
+          store.set(change.key, change.value)
+        else if (change.key !== undefined) store.delete(change.key)
+      }
+    },
+    identity(options) {
+      if ('value' in options) identity = String(options.value)
+      return { value: identity, legacy: false }
+    },
+    stall() {},
+  }
+}
+
+function appLanguage(): Plugin {
+  let chosen: string | undefined
+  return {
+    get: () => ({ tag: chosen }),
+    set: ({ tag }) => {
+      chosen = String(tag)
+    },
+  }
+}
+
+function files(): Plugin {
+  const contents = new Map<string, string>()
+  const pathOf = (options: Record<string, unknown>) => `${options.directory ?? ''}/${options.path}`
+  const present = (options: Record<string, unknown>) => {
+    const data = contents.get(pathOf(options))
+    if (data === undefined) throw new Refusal('OS-PLUG-FILE-0008', 'File does not exist.')
+    return data
+  }
+  return {
+    readFile: (options) => ({ data: present(options) }),
+    writeFile: (options) => {
+      contents.set(pathOf(options), String(options.data))
+      return { uri: `file://${pathOf(options)}` }
+    },
+    appendFile: (options) =>
+      void contents.set(pathOf(options), (contents.get(pathOf(options)) ?? '') + String(options.data)),
+    deleteFile: (options) => {
+      present(options)
+      contents.delete(pathOf(options))
+    },
+    mkdir() {},
+    stat: (options) => ({ type: 'file', size: present(options).length, uri: `file://${pathOf(options)}` }),
+    getUri: (options) => ({ uri: `file://${pathOf(options)}` }),
+    readdir: () => ({ files: [] }),
+  }
+}
+
+function localNotifications(): Plugin {
+  const waiting = new Map<number, unknown>()
+  type Note = { id: number }
+  const idsOf = (options: Record<string, unknown>) =>
+    ((options.notifications ?? []) as Note[]).map((note) => note.id)
+  return {
+    checkPermissions: () => ({ display: 'granted' }),
+    requestPermissions: () => ({ display: 'granted' }),
+    schedule(options) {
+      for (const note of (options.notifications ?? []) as Note[]) waiting.set(note.id, note)
+      return { notifications: idsOf(options).map((id) => ({ id })) }
+    },
+    cancel(options) {
+      for (const id of idsOf(options)) waiting.delete(id)
+    },
+    getPending: () => ({ notifications: [...waiting.values()] }),
+    getDeliveredNotifications: () => ({ notifications: [] }),
+    registerActionTypes() {},
+    createChannel() {},
+  }
+}

@@ -1,0 +1,138 @@
+import type { BrowserContext, Page } from 'playwright'
+import { deviceParts } from './deviceParts'
+import { type Emit, type Plugin, Refusal } from './plugin'
+import { storyPlayer } from './storyPlayer'
+
+type Trouble = { kind: 'refuse'; refusal: Refusal } | { kind: 'hang' } | { kind: 'lose' }
+type Call = { plugin: string; method: string; options: Record<string, unknown> }
+type Answer = { value: unknown } | { error: { message: string; code?: string; data?: unknown } }
+
+/**
+ * The native shell of a phone, played by the test: the page meets the same bridge as on a real one.
+ * Its state lives here, so it outlasts a reload and a killed page.
+ */
+export function createPhone(platform: 'ios' | 'android', changes: Record<string, Plugin> = {}) {
+  const calls: Call[] = []
+  const troubles = new Map<string, Trouble>()
+  const pages = new Set<Page>()
+
+  const emit: Emit = (plugin, event, data) => {
+    for (const page of pages) {
+      page
+        .evaluate(([name, type, detail]) => window.phoneEvent?.(name, type, detail), [
+          plugin,
+          event,
+          data,
+        ] as const)
+        .catch(() => pages.delete(page))
+    }
+  }
+
+  const storySound = storyPlayer(emit)
+  const plugins: Record<string, Plugin> = { ...deviceParts(platform, emit), StoryPlayer: storySound.methods }
+  for (const [name, plugin] of Object.entries(changes)) plugins[name] = { ...plugins[name], ...plugin }
+
+  async function answer({ plugin, method, options }: Call): Promise<Answer> {
+    calls.push({ plugin, method, options })
+    const trouble = troubles.get(`${plugin}.${method}`) ?? troubles.get(plugin)
+    if (trouble?.kind === 'hang') return new Promise(() => {})
+    try {
+      if (trouble?.kind === 'refuse') throw trouble.refusal
+      const value = await plugins[plugin]?.[method]?.(options)
+      if (trouble?.kind === 'lose') return new Promise(() => {})
+      return { value: value ?? {} }
+    } catch (error) {
+      if (!(error instanceof Error)) throw error
+      const { code, data } = error instanceof Refusal ? error : { code: undefined, data: undefined }
+      return { error: { message: error.message, code, data } }
+    }
+  }
+
+  return {
+    platform,
+    calls,
+    emit,
+    /** The calls of one method, oldest first. */
+    callsOf: (plugin: string, method: string) =>
+      calls.filter((call) => call.plugin === plugin && call.method === method).map((call) => call.options),
+    /** From now on a plugin, or one method of it (`Plugin.method`), answers with this failure. */
+    refuse: (what: string, refusal: Refusal) => troubles.set(what, { kind: 'refuse', refusal }),
+    /** From now on it neither acts nor answers. */
+    hang: (what: string) => troubles.set(what, { kind: 'hang' }),
+    /** From now on it acts, but the answer gets lost. */
+    lose: (what: string) => troubles.set(what, { kind: 'lose' }),
+    mend: (what: string) => troubles.delete(what),
+    /** A call comes in, or the headphones are pulled: the system pauses the story. */
+    interruptSound: storySound.interrupt,
+    /** The system's back button (Android). */
+    pressBack: () => emit('App', 'backButton', { canGoBack: true }),
+    /** The app goes to the background or comes back. */
+    setActive: (isActive: boolean) => emit('App', 'appStateChange', { isActive }),
+    /** Puts this shell around every page of a browser context. */
+    async wrap(context: BrowserContext) {
+      await context.exposeBinding('phoneCall', ({ page }, call: Call) => {
+        pages.add(page)
+        return answer(call)
+      })
+      const headers = Object.entries(plugins).map(([name, plugin]) => ({
+        name,
+        methods: [
+          ...Object.keys(plugin).map((method) => ({ name: method, rtype: 'promise' })),
+          { name: 'addListener', rtype: 'callback' },
+          { name: 'removeListener', rtype: 'promise' },
+          { name: 'removeAllListeners', rtype: 'promise' },
+        ],
+      }))
+      await context.addInitScript(putBridge, { platform, headers })
+    },
+  }
+}
+
+export type Phone = ReturnType<typeof createPhone>
+
+declare global {
+  interface Window {
+    phoneCall?: (call: Call) => Promise<Answer>
+    phoneEvent?: (plugin: string, event: string, data: unknown) => void
+  }
+}
+
+/** Runs in the page before its own scripts: the bridge as the native shell offers it. */
+function putBridge({ platform, headers }: { platform: 'ios' | 'android'; headers: unknown }) {
+  type Listener = { id: string; plugin: string; event: string; tell: (data: unknown) => void }
+  let listeners: Listener[] = []
+  let nextId = 1
+
+  async function nativePromise(plugin: string, method: string, options: Record<string, unknown> = {}) {
+    if (method === 'removeListener' || method === 'removeAllListeners') {
+      listeners = listeners.filter(
+        (one) => one.plugin !== plugin || (method === 'removeListener' && one.id !== options.callbackId),
+      )
+      return {}
+    }
+    const answer = await window.phoneCall?.({ plugin, method, options })
+    if (!answer) throw new Error('No phone')
+    if ('value' in answer) return answer.value
+    throw Object.assign(new Error(answer.error.message), { code: answer.error.code, data: answer.error.data })
+  }
+
+  async function nativeCallback(
+    plugin: string,
+    _method: string,
+    options: { eventName: string },
+    tell: (data: unknown) => void,
+  ) {
+    const id = String(nextId++)
+    listeners.push({ id, plugin, event: options.eventName, tell })
+    return id
+  }
+
+  window.phoneEvent = (plugin, event, data) => {
+    for (const one of [...listeners]) if (one.plugin === plugin && one.event === event) one.tell(data)
+  }
+  const bridge = { postMessage() {} }
+  Object.assign(window, {
+    Capacitor: { PluginHeaders: headers, nativePromise, nativeCallback },
+    ...(platform === 'android' ? { androidBridge: bridge } : { webkit: { messageHandlers: { bridge } } }),
+  })
+}

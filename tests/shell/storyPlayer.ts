@@ -1,0 +1,146 @@
+import { type Emit, type Plugin, Refusal } from './plugin'
+
+const REPORT_EVERY_MS = 250
+
+type Narration = {
+  key: string
+  length: number
+  from: number
+  since: number | null
+  rate: number
+  noise: Noise
+}
+type Noise = { minutes: number } | null
+
+/** The native story player: real files from the service, real time, no sound. */
+export function storyPlayer(emit: Emit) {
+  let now: Narration | null = null
+  let noiseEnds: number | undefined
+  let ticking: ReturnType<typeof setInterval> | undefined
+  const kept = new Map<string, number>()
+
+  const position = () => {
+    if (!now) return 0
+    const played = now.since === null ? 0 : ((Date.now() - now.since) / 1000) * now.rate
+    return Math.min(now.length, now.from + played)
+  }
+  const state = () => ({
+    key: now?.key ?? '',
+    playing: now?.since != null && position() < now.length,
+    at: position(),
+    len: now?.length ?? 0,
+    ended: now !== null && position() >= now.length,
+    ...(noiseEnds ? { noise: noiseEnds } : {}),
+  })
+  const report = () => emit('StoryPlayer', 'state', state())
+  const tick = () => {
+    if (now && position() >= now.length && now.since !== null) {
+      now.from = now.length
+      now.since = null
+      if (now.noise) noiseEnds = Date.now() + now.noise.minutes * 60_000
+    }
+    report()
+    if (!now || now.since === null) stopTicking()
+  }
+  const startTicking = () => {
+    ticking ??= setInterval(tick, REPORT_EVERY_MS)
+    ticking.unref?.()
+  }
+  const stopTicking = () => {
+    clearInterval(ticking)
+    ticking = undefined
+  }
+  const hold = () => {
+    if (!now) return
+    now.from = position()
+    now.since = null
+  }
+  const go = () => {
+    if (!now) return
+    if (now.from >= now.length) now.from = 0
+    now.since = Date.now()
+    startTicking()
+  }
+
+  const methods: Plugin = {
+    async play({ key, url, token, from, noise }) {
+      const wanted = String(key)
+      const length = kept.get(wanted) ?? (await fetchLength(String(url), String(token ?? '')))
+      noiseEnds = undefined
+      now = {
+        key: wanted,
+        length,
+        from: Number(from ?? 0),
+        since: null,
+        rate: 1,
+        noise: (noise as Noise) ?? null,
+      }
+      go()
+      report()
+    },
+    toggle() {
+      if (now?.since == null) go()
+      else hold()
+      report()
+    },
+    seek({ at }) {
+      if (!now) return
+      now.from = Number(at)
+      if (now.since !== null) now.since = Date.now()
+      report()
+    },
+    rate({ rate }) {
+      if (!now) return
+      const playing = now.since !== null
+      hold()
+      now.rate = Number(rate)
+      if (playing) now.since = Date.now()
+    },
+    hush() {
+      noiseEnds = undefined
+      report()
+    },
+    stop() {
+      stopTicking()
+      now = null
+      noiseEnds = undefined
+    },
+    state,
+    async prefetch({ url, token }) {
+      await fetchLength(String(url), String(token ?? ''))
+    },
+    async save({ key, url, token }) {
+      kept.set(String(key), await fetchLength(String(url), String(token ?? '')))
+    },
+    drop({ key }) {
+      kept.delete(String(key))
+    },
+    turn() {},
+    pin() {},
+    light() {},
+  }
+  return {
+    methods,
+    /** A call comes in, or the headphones are pulled: the system pauses the sound. */
+    interrupt() {
+      hold()
+      report()
+    },
+  }
+}
+
+async function fetchLength(url: string, token: string) {
+  const answer = await fetch(url, { headers: token ? { Authorization: `Bearer ${token}` } : {} })
+  if (!answer.ok) throw new Refusal(`http-${answer.status}`)
+  return lengthOf(Buffer.from(await answer.arrayBuffer()))
+}
+
+/** The length in seconds from the movie header of an MP4 file. */
+function lengthOf(file: Buffer) {
+  const header = file.indexOf('mvhd')
+  if (header < 0) throw new Refusal('not ready')
+  const isLong = file[header + 4] === 1
+  const timescale = file.readUInt32BE(header + (isLong ? 24 : 16))
+  const duration = isLong ? Number(file.readBigUInt64BE(header + 28)) : file.readUInt32BE(header + 20)
+  return duration / timescale
+}
