@@ -7,8 +7,18 @@ export function safeGet(key: string): string | null {
   }
 }
 
+/** Opened stories that the service can give again: they make room for what only this device knows. */
+const EXPENDABLE = 'stories.c.story.'
+
 /** Answers whether the value is kept. */
 export function safeSet(key: string, value: string): boolean {
+  if (write(key, value)) return true
+  const expendable = safeKeys(EXPENDABLE)
+  for (const copy of expendable) safeRemove(copy)
+  return expendable.length > 0 && write(key, value)
+}
+
+function write(key: string, value: string): boolean {
   try {
     localStorage.setItem(key, value)
     return true

@@ -69,7 +69,8 @@ export function usePicture(options: PictureOptions) {
   const settle = (url: string) => {
     markArtLoaded(url)
     for (const failure of own.tried) reportImageFailure(failure.url, label)
-    markCdnOk(url, path)
+    // A copy on this device says nothing about the network.
+    if (!/^(blob|data):/.test(url)) markCdnOk(url, path)
     change({ came: { url, version }, isDeferred: false })
   }
 

@@ -23,6 +23,23 @@ test('the last 40 stories are remembered, whatever stood in the storage before',
   expect([ids.length, ids[0], ids.includes('ok')]).toEqual([40, 's40', false])
 })
 
+test('a full storage lets go of opened stories before it forgets where a family stopped reading', () => {
+  const fill = (key: string) => {
+    for (let size = 2 ** 22; size >= 1; size /= 2) {
+      try {
+        localStorage.setItem(key, `${localStorage.getItem(key) ?? ''}${'x'.repeat(size)}`)
+      } catch {
+        // Full for this size; a smaller piece may still fit.
+      }
+    }
+  }
+  localStorage.setItem('stories.c.story.owl', 'x'.repeat(1000))
+  fill('photos')
+  recordProgress('cat', 2, 5, false)
+  expect(safeGet('stories.history')).toContain('cat')
+  expect(safeGet('stories.c.story.owl')).toBeNull()
+})
+
 test('a finished story stays finished until its second page is read again', () => {
   const isDone = () => readReadingHistory()[0]?.done
   recordProgress('owl', 5, 5, true)

@@ -4,7 +4,7 @@ import { useEffect, useState } from 'preact/hooks'
 import type { LibraryStory, Story, WorldRef } from '../../../../shared/stories/records'
 import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
 import { createStore, useStore } from '../../../core/platform/store'
-import { parseJson } from './stored'
+import { parseJson, storedValue } from './stored'
 
 export * from './kids'
 export { uploadKidDrafts } from './kidUpload'
@@ -19,33 +19,28 @@ export type HistoryEntry = {
   done: boolean
 }
 
-const HISTORY_KEY = 'stories.history'
 const LONGEST_HISTORY = 40
 
-const readJson = (key: string) => parseJson(safeGet(key))
-
-export function readReadingHistory(): HistoryEntry[] {
-  const list = readJson(HISTORY_KEY)
-  return Array.isArray(list) ? list.filter(isEntry) : []
-}
+const history = storedValue('stories.history', (stored) =>
+  Array.isArray(stored) ? stored.filter(isEntry) : [],
+)
+const changes = createStore(0)
 
 function isEntry(item: unknown): item is HistoryEntry {
   if (typeof item !== 'object' || item === null) return false
   return 'id' in item && typeof item.id === 'string' && 'page' in item && typeof item.page === 'number'
 }
 
-const history = createStore<HistoryEntry[] | undefined>(undefined)
+export const readReadingHistory = (): HistoryEntry[] => history.get()
 
 export function useReadingHistory(): HistoryEntry[] {
-  const list = useStore(history)
-  const [atFirst] = useState(readReadingHistory)
-  return list ?? atFirst
+  useStore(changes)
+  return history.get()
 }
 
 function writeHistory(list: HistoryEntry[]) {
-  const kept = list.slice(0, LONGEST_HISTORY)
-  safeSet(HISTORY_KEY, JSON.stringify(kept))
-  history.set(kept)
+  history.set(list.slice(0, LONGEST_HISTORY))
+  changes.set(changes.get() + 1)
 }
 
 /** A finished story that is opened again stays finished until its second page. */
@@ -73,6 +68,8 @@ export function rekeyProgress(ids: readonly string[], id: string, now = Date.now
 export const isInProgress = (entry: HistoryEntry) => !entry.done && entry.page > 1
 
 // ---- Series and worlds ----
+
+const readJson = (key: string) => parseJson(safeGet(key))
 
 const HEARD_KEY = 'stories.heard'
 const LONGEST_HEARD = 300
