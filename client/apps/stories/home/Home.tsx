@@ -1,10 +1,45 @@
+/** The first screen of an evening: the story of today, and the shelves below it. */
+
 import type { ComponentChildren } from 'preact'
-import type { CastMember, LibraryStory, OwnStory, StoryLibrary } from '../../../../shared/stories/records'
+import { useEffect, useState } from 'preact/hooks'
+import type { CastMember, OwnStory, StoryLibrary } from '../../../../shared/stories/records'
+import { isNative } from '../../../core/platform/app'
 import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
-import { SettingsIcon } from '../../../kit/icons'
+import { AgainIcon } from '../../../kit/icons'
+import { prefetchCovers } from '../art/loaded'
+import {
+  heardIds,
+  isInProgress,
+  serialStoryId,
+  useMediaQuery,
+  useReadingHistory,
+  WIDE_LANDSCAPE,
+} from '../content/history'
+import { useBookVersions } from '../content/langs'
+import { resolveAlias } from '../content/tales'
+import { lazyScreen } from '../shell/lazyScreen'
+import { HeroBlock, heroStoryId } from './HeroBlock'
+import styles from './Home.module.css'
+import { heroItem, pickHero } from './hero'
+import { KidChip } from './KidChip'
+import { readStories } from './knownStory'
+import { OfflineShelf } from './OfflineShelf'
+import { useOnline } from './online'
+import { PullToSearch } from './PullToSearch'
+import { type SearchStart, Shelves, shelfStories } from './shelves'
+import { GhostShelves, GhostSky, useSkeleton } from './skeleton'
+import { TabHead } from './TabHead'
 
-export type SearchStart = { panel?: 'theme' | 'worry'; focus?: boolean }
+export { pickHero } from './hero'
+export { KidChip, type KidChipProps, SettingsButton } from './KidChip'
+export type { SearchStart } from './shelves'
+export const WhoSheet = lazyScreen(() => import('./WhoSheet'))
+
+/** A story that was left longer ago is not offered to continue. */
+const CONTINUED_FOR_MS = 604_800_000
+const FIRST_TILES = 3
+const MOST_FACES = 3
 
 export type HomeProps = {
   own: OwnStory[]
@@ -21,68 +56,118 @@ export type HomeProps = {
   onCompose: (continuedId?: string) => void
   /** None for the whole library, `classic` or a topic. */
   onLibrary: (shelf?: string) => void
-  onSearch: (start?: SearchStart) => void
+  onSearch?: (start?: SearchStart) => void
   onSettings: () => void
   onRetry: () => void
   onPickWho: () => void
   onAge: () => void
 }
 
-export function Home({ lib, failed, inTopbar, onPlay, onSettings, onRetry }: HomeProps) {
+export function Home(props: HomeProps) {
+  const { own, lib, child, kids, who, failed, inTopbar, onPlay, onCompose, onSearch, onSettings } = props
+  const [openedAt] = useState(() => Date.now())
+  const isOnline = useOnline()
+  const isWide = useMediaQuery(WIDE_LANDSCAPE)
+  const versions = useBookVersions()
+  const history = useReadingHistory()
+
+  const heard = heardIds().map((id) => resolveAlias(lib, id))
+  const hero = pickHero(own, lib, serialStoryId(), Date.now(), heard)
+  const left = history.filter((entry) => isInProgress(entry) && openedAt - entry.at < CONTINUED_FOR_MS)
+  const halfRead = readStories(left, { own, lib, versions })
+  const heroId = hero && ('item' in hero ? hero.item.id : hero.story.id)
+  const continuedId = halfRead.find(({ today, story }) => today !== heroId && story.id !== heroId)?.story.id
+
+  const skeleton = useSkeleton(Boolean(lib), failed, async () => {
+    if (!lib) return
+    const first = shelfStories(lib, heroItem(hero), continuedId).slice(0, FIRST_TILES)
+    const heroArt = hero && ('item' in hero ? hero.item.art : hero.story.art)
+    await Promise.all([
+      prefetchCovers([heroArt], hero && 'story' in hero),
+      prefetchCovers(first.flatMap(({ art, world }) => [art, ...(world?.faces ?? []).slice(0, MOST_FACES)])),
+    ])
+  })
+  useAudioAhead(hero && hero.kind !== 'next' ? heroStoryId(hero) : undefined, own)
+
+  const offline = !isOnline && <OfflineShelf onPlay={onPlay} />
   return (
-    <main style={{ padding: 'var(--s5) var(--gutter)' }}>
-      {!inTopbar && (
-        <header style={{ display: 'flex', justifyContent: 'space-between' }}>
-          <h1>{translate('sat.stories')}</h1>
-          <SettingsButton onSettings={onSettings} />
-        </header>
+    <main class={styles.home} data-settled={skeleton.hasSettled ? '' : undefined}>
+      {onSearch && <PullToSearch onSearch={() => onSearch({ focus: true })} />}
+      {inTopbar ? (
+        <h1 class={controls.unseen}>{translate('sat.stories')}</h1>
+      ) : (
+        <TabHead title={translate('sat.stories')} inTopbar={false} onSettings={onSettings}>
+          <KidChip
+            kids={kids}
+            child={child}
+            who={who}
+            years={props.years}
+            onAge={props.onAge}
+            onPick={props.onPickWho}
+          />
+        </TabHead>
       )}
-      {failed && !lib && (
-        <button type="button" class={controls.main} onClick={onRetry}>
-          {translate('err.again')}
-        </button>
+      {props.invite}
+      {lib?.fallback && (
+        <p class={styles.notice} role="status">
+          {translate('st.lang.fallback')}
+          <button type="button" onClick={onSettings}>
+            {translate('st.lang.change')}
+          </button>
+        </p>
       )}
-      {lib?.stories.map((story: LibraryStory) => (
-        <button key={story.id} type="button" class={controls.second} onClick={() => onPlay(story.id)}>
-          {story.title}
-        </button>
-      ))}
+      <div class={styles.page}>
+        {!isWide && offline}
+        <div class={styles.hero}>
+          {skeleton.isShown && <GhostSky class={styles.sky} />}
+          {!skeleton.isShown && !lib && <RetryCard onRetry={props.onRetry} />}
+          {!skeleton.isShown && lib && (
+            <HeroBlock
+              hero={hero}
+              child={child}
+              halfRead={halfRead}
+              onPlay={onPlay}
+              onCompose={onCompose}
+              onSearch={onSearch}
+            />
+          )}
+        </div>
+        <div class={styles.shelves}>
+          {isWide && offline}
+          {skeleton.isShown && <GhostShelves />}
+          {!skeleton.isShown && lib && (
+            <Shelves
+              lib={lib}
+              hero={heroItem(hero)}
+              continuedId={continuedId}
+              kids={who ? kids.filter((kid) => kid.id === who) : kids}
+              onPlay={onPlay}
+              onLibrary={props.onLibrary}
+              onSearch={onSearch}
+            />
+          )}
+        </div>
+      </div>
     </main>
   )
 }
 
-export type KidChipProps = {
-  kids: CastMember[]
-  child?: CastMember
-  who: string | null
-  years: number
-  onAge: () => void
-  onPick: () => void
-}
+const RetryCard = ({ onRetry }: { onRetry: () => void }) => (
+  <button type="button" class={styles.retry} onClick={onRetry}>
+    <AgainIcon />
+    {translate('err.network')}
+  </button>
+)
 
-export function KidChip({ child, years, kids, onAge, onPick }: KidChipProps) {
-  return (
-    <button type="button" class={controls.chip} onClick={kids.length > 1 ? onPick : onAge}>
-      {child?.name ?? years}
-    </button>
-  )
-}
-
-export function SettingsButton({ onSettings }: { onSettings: () => void }) {
-  return (
-    <button type="button" class={controls.round} aria-label={translate('set.title')} onClick={onSettings}>
-      <SettingsIcon />
-    </button>
-  )
-}
-
-export type WhoSheetProps = {
-  kids: CastMember[]
-  who: string | null
-  onWho: (kidId: string | null) => void
-  onClose: () => void
-}
-
-export function WhoSheet(_: WhoSheetProps) {
-  return null
+/** Has the voice of tonight's story at hand before anyone presses play. */
+function useAudioAhead(storyId: string | undefined, own: OwnStory[]) {
+  useEffect(() => {
+    if (!storyId || !isNative()) return
+    void import('./audioAhead').then(({ fetchAudioAhead }) =>
+      fetchAudioAhead(
+        storyId,
+        own.find(({ id }) => id === storyId),
+      ),
+    )
+  }, [storyId])
 }

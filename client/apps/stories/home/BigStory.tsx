@@ -1,0 +1,63 @@
+/** A story as large as it gets: what a screen puts forward. */
+
+import type { ComponentChildren } from 'preact'
+import type { Pictures } from '../../../../shared/stories/records'
+import controls from '../../../kit/controls.module.css'
+import { PlayIcon, WandIcon } from '../../../kit/icons'
+import { Cover } from '../art/Cover'
+import styles from './BigStory.module.css'
+
+const ICON_PX = 64
+
+type BigStoryProps = {
+  id: string
+  pictures: Pictures
+  /** A family's own story. */
+  mine?: boolean
+  title: string
+  line: string
+  /** How much of it was read, in per cent. */
+  percent?: number
+  /** It is yet to be made up. */
+  isWish?: boolean
+  class?: string
+  onPress: () => void
+  children?: ComponentChildren
+}
+
+export function BigStory(props: BigStoryProps) {
+  const { id, pictures, mine, title, line, percent } = props
+  return (
+    <button
+      type="button"
+      class={`${controls.cut} ${styles.story} ${props.class ?? ''}`}
+      onClick={props.onPress}
+    >
+      <Cover
+        id={pictures.cover ?? id}
+        art={pictures.art}
+        anim={pictures.anim}
+        warmHd={pictures.imgHd}
+        imgWide={pictures.imgWide}
+        animWide={pictures.animWide}
+        night={mine}
+        size={ICON_PX}
+        wide
+        eager
+      />
+      {props.children}
+      <span class={styles.foot}>
+        <span class={styles.words}>
+          <span class={styles.title}>{title}</span>
+          <small>{line}</small>
+          {percent !== undefined && (
+            <span class={styles.bar}>
+              <i style={{ width: `${percent}%` }} />
+            </span>
+          )}
+        </span>
+        <span class={controls.disc}>{props.isWish ? <WandIcon /> : <PlayIcon />}</span>
+      </span>
+    </button>
+  )
+}

@@ -1,0 +1,151 @@
+/** What to read now: the half-read story, the story of today, and the way to a story of one's own. */
+
+import type { CastMember, LibraryStory, OwnStory } from '../../../../shared/stories/records'
+import { translate } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
+import { FitText } from '../../../kit/FitText'
+import { PlayIcon, SearchIcon, WandIcon } from '../../../kit/icons'
+import { Cover } from '../art/Cover'
+import { BigStory } from './BigStory'
+import styles from './HeroBlock.module.css'
+import type { Hero } from './hero'
+import type { ReadStory } from './knownStory'
+import type { SearchStart } from './shelves'
+
+type HeroBlockProps = {
+  hero?: Hero
+  child?: CastMember
+  /** The half-read stories, the newest first. */
+  halfRead: ReadStory[]
+  onPlay: (storyId: string) => void
+  onCompose: (continuedId?: string) => void
+  onSearch?: (start?: SearchStart) => void
+}
+
+export function HeroBlock({ hero, child, halfRead, onPlay, onCompose, onSearch }: HeroBlockProps) {
+  if (!hero) {
+    return (
+      <BigStory
+        class={styles.hero}
+        id="first"
+        pictures={{}}
+        mine
+        title={translate('st.first')}
+        line={composeLine(child)}
+        isWish
+        onPress={() => onCompose()}
+      />
+    )
+  }
+
+  const heroId = 'item' in hero ? hero.item.id : hero.story.id
+  const isHero = ({ today, story }: ReadStory) => today === heroId || story.id === heroId
+  const place = halfRead.find(isHero)
+  const continued = halfRead.find((read) => !isHero(read))
+  const card = heroCard(hero)
+  return (
+    <>
+      {continued && <ContinueCard read={continued} onPlay={onPlay} />}
+      <h2 class={`${controls.label} ${styles.today}`}>{translate('st.today')}</h2>
+      <BigStory
+        {...card}
+        class={styles.hero}
+        id={heroId}
+        line={place ? `${translate('st.own.continue')} · ${pageText(place)}` : card.line}
+        percent={place && percentOf(place)}
+        onPress={() => (hero.kind === 'next' ? onCompose(hero.story.id) : onPlay(heroStoryId(hero)))}
+      />
+      <div class={styles.wishes}>
+        <button
+          type="button"
+          class={`${controls.patch} ${controls.peach} ${styles.compose}`}
+          onClick={() => onCompose()}
+        >
+          <WandIcon />
+          <span>
+            <FitText min={12} class={styles.title}>
+              {translate('st.compose')}
+            </FitText>
+            <FitText min={10} class={styles.line}>
+              {composeLine(child)}
+            </FitText>
+          </span>
+        </button>
+        {onSearch && (
+          <button
+            type="button"
+            class={styles.search}
+            aria-label={translate('search.open')}
+            onClick={() => onSearch({ focus: true })}
+          >
+            <SearchIcon />
+          </button>
+        )}
+      </div>
+    </>
+  )
+}
+
+const composeLine = (child?: CastMember) =>
+  child?.name ? translate('st.compose.hero', { name: child.name }) : translate('st.compose.child')
+
+/** The story that a tap on the hero begins. */
+export const heroStoryId = (hero: Exclude<Hero, { kind: 'next' }>): string => {
+  if (hero.kind === 'series') return hero.next.id
+  return hero.kind === 'day' ? hero.item.id : hero.story.id
+}
+
+function heroCard(hero: Hero) {
+  switch (hero.kind) {
+    case 'day':
+      return libraryCard(hero.item, translate('st.today.day', { n: hero.item.minutes }))
+    case 'series': {
+      const total = hero.item.series?.parts.length ?? 0
+      return libraryCard(hero.item, translate('st.today.series', { n: hero.n, total }))
+    }
+    case 'own':
+      return ownCard(hero.story, translate('st.today.own', { n: hero.story.minutes }))
+    case 'next':
+      return { ...ownCard(hero.story, translate('st.today.next', { n: hero.n })), isWish: true }
+  }
+}
+
+const libraryCard = (item: LibraryStory, line: string) => ({
+  pictures: item,
+  title: item.title,
+  line,
+})
+
+const ownCard = (story: OwnStory, line: string) => ({
+  pictures: { ...story, cover: undefined },
+  mine: true,
+  title: story.title,
+  line,
+})
+
+const pageText = ({ entry }: ReadStory) => translate('st.hist.page', { n: entry.page, total: entry.pages })
+
+const percentOf = ({ entry }: ReadStory) => Math.round((entry.page / Math.max(1, entry.pages)) * 100)
+
+function ContinueCard({ read, onPlay }: { read: ReadStory; onPlay: (storyId: string) => void }) {
+  const { story } = read
+  return (
+    <button type="button" class={styles.continue} onClick={() => onPlay(story.id)}>
+      <span class={`${controls.cut} ${styles.small}`}>
+        <Cover id={story.cover ?? story.id} art={story.art} night={story.mine} size={28} still eager />
+      </span>
+      <span class={styles.words}>
+        <small>
+          {translate('st.own.continue')} · {pageText(read)}
+        </small>
+        <span class={styles.name}>{story.title}</span>
+        <span class={controls.bar}>
+          <i style={{ width: `${percentOf(read)}%` }} />
+        </span>
+      </span>
+      <span class={styles.go}>
+        <PlayIcon />
+      </span>
+    </button>
+  )
+}

@@ -1,0 +1,78 @@
+import type { CastMember } from '../../../../shared/stories/records'
+import { useAuth } from '../../../core/session/profile'
+import { translate, translatePlural } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
+import { Face } from '../../../kit/Face'
+import { DownIcon, SettingsIcon } from '../../../kit/icons'
+import { heroLabel, kidAgeText } from '../content/tales'
+import styles from './header.module.css'
+
+const MOST_FACES = 3
+
+export type KidChipProps = {
+  kids: CastMember[]
+  child?: CastMember
+  /** The kid whose stories are shown; none for all kids. */
+  who: string | null
+  /** Stands in for the age of a kid without a birth date. */
+  years: number
+  onAge: () => void
+  onPick: () => void
+}
+
+/** For whom the stories are; with several kids, the way to choose. */
+export function KidChip({ kids, child, who, years, onAge, onPick }: KidChipProps) {
+  if (kids.length < 2) {
+    const age = child?.born ? kidAgeText(child.born) : translatePlural('vac.age.years', years)
+    return (
+      <button type="button" class={styles.kid} onClick={onAge}>
+        {child?.portrait && <Face c={child} class={styles.face} />}
+        <span class={styles.name}>{[child?.name, age].filter(Boolean).join(', ')}</span>
+      </button>
+    )
+  }
+  const chosen = kids.find((kid) => kid.id === who)
+  const name = chosen ? heroLabel(chosen) : translate('st.who.all')
+  return (
+    <button
+      type="button"
+      class={styles.kid}
+      aria-haspopup="dialog"
+      aria-label={`${translate('st.wel.who')} ${name}`}
+      onClick={onPick}
+    >
+      <Faces kids={chosen ? [chosen] : kids} />
+      <span class={chosen ? styles.name : `${styles.name} ${styles.all}`}>{name}</span>
+      <DownIcon class={styles.down} />
+    </button>
+  )
+}
+
+/** The portraits of up to three kids, each over the edge of the one before. */
+export function Faces({ kids }: { kids: readonly CastMember[] }) {
+  const drawn = kids.filter((kid) => kid.portrait).slice(0, MOST_FACES)
+  if (drawn.length === 0) return null
+  return (
+    <span class={styles.faces}>
+      {drawn.map((kid) => (
+        <Face key={kid.id} c={kid} class={styles.face} />
+      ))}
+    </span>
+  )
+}
+
+export function SettingsButton({ onSettings }: { onSettings: () => void }) {
+  const hasMail = (useAuth().me?.mail ?? 0) > 0
+  const title = translate('set.title')
+  return (
+    <button
+      type="button"
+      class={controls.round}
+      aria-label={hasMail ? `${title}. ${translate('msg.unread')}` : title}
+      onClick={onSettings}
+    >
+      <SettingsIcon />
+      {hasMail && <i class={styles.mail} />}
+    </button>
+  )
+}

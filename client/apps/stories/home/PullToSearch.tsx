@@ -1,0 +1,104 @@
+import { useEffect, useRef, useState } from 'preact/hooks'
+import { hapticPress } from '../../../core/platform/device'
+import { translate } from '../../../core/text/catalogue'
+import { SearchIcon } from '../../../kit/icons'
+import { isScrolledInside } from '../../../kit/swipe'
+import styles from './PullToSearch.module.css'
+
+const ARMED_PX = 70
+const LONGEST_PX = 110
+/** How far the hint follows the finger. */
+const SHARE = 0.5
+const AXIS_PX = 8
+const TOP_PX = 2
+
+type Hint = 'none' | 'pull' | 'release'
+
+/** At the top of the page, a pull downwards opens the search. */
+export function PullToSearch({ onSearch }: { onSearch: () => void }) {
+  const [hint, setHint] = useState<Hint>('none')
+  const bar = useRef<HTMLDivElement>(null)
+  const latest = useRef(onSearch)
+  latest.current = onSearch
+
+  useEffect(
+    () =>
+      followPulls({
+        pulled(px) {
+          setHint(px > ARMED_PX ? 'release' : px > 0 ? 'pull' : 'none')
+          // Each step of the finger moves the bar; only another hint draws anything anew.
+          bar.current?.style.setProperty('--pull', String(Math.min(1, px / ARMED_PX)))
+        },
+        released: () => latest.current(),
+      }),
+    [],
+  )
+
+  return (
+    <div ref={bar} class={styles.bar} hidden={hint === 'none'} aria-hidden="true">
+      <SearchIcon />
+      {translate(hint === 'release' ? 'search.pull' : 'search.field')}
+    </div>
+  )
+}
+
+type Pull = { x: number; y: number; axis?: 'vertical' | 'horizontal'; px: number }
+
+function followPulls({ pulled, released }: { pulled: (px: number) => void; released: () => void }) {
+  // The page itself stands still; everything scrolls inside this element.
+  const page = document.getElementById('root') ?? document.documentElement
+  const isAtTop = () => page.scrollTop <= TOP_PX
+  let pull: Pull | undefined
+
+  function start({ touches, target }: TouchEvent) {
+    pull = undefined
+    const [touch] = touches
+    if (!touch || touches.length > 1 || !(target instanceof Element) || !isAtTop()) return
+    if (document.querySelector('[role="dialog"]') || isScrolledWithin(target, page)) return
+    pull = { x: touch.clientX, y: touch.clientY, px: 0 }
+  }
+
+  function move({ touches: [touch] }: TouchEvent) {
+    if (!pull || !touch) return
+    const across = Math.abs(touch.clientX - pull.x)
+    const down = touch.clientY - pull.y
+    if (!pull.axis && Math.max(across, Math.abs(down)) > AXIS_PX) {
+      pull.axis = Math.abs(down) >= across ? 'vertical' : 'horizontal'
+    }
+    if (pull.axis !== 'vertical') return
+    const px = isAtTop() ? Math.min(LONGEST_PX, Math.max(0, down * SHARE)) : 0
+    if (px > ARMED_PX && pull.px <= ARMED_PX) void hapticPress()
+    pull.px = px
+    pulled(px)
+  }
+
+  function end(event: TouchEvent) {
+    if (!pull) return
+    const isArmed = pull.px > ARMED_PX && event.type === 'touchend'
+    pull = undefined
+    pulled(0)
+    if (isArmed) released()
+  }
+
+  const passive = { passive: true }
+  addEventListener('touchstart', start, passive)
+  addEventListener('touchmove', move, passive)
+  addEventListener('touchend', end, passive)
+  addEventListener('touchcancel', end, passive)
+  return () => {
+    removeEventListener('touchstart', start)
+    removeEventListener('touchmove', move)
+    removeEventListener('touchend', end)
+    removeEventListener('touchcancel', end)
+  }
+}
+
+/** The page may be off its top by a hair. */
+const isScrolledWithin = (target: Element, page: Element): boolean =>
+  target !== page && page.contains(target) && isScrolledBelow(target, page)
+
+function isScrolledBelow(target: Element, page: Element): boolean {
+  let top = target
+  while (top.parentElement && top.parentElement !== page) top = top.parentElement
+  return isScrolledInside(target, top)
+}

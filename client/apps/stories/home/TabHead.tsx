@@ -1,0 +1,24 @@
+import type { ComponentChildren } from 'preact'
+import styles from './header.module.css'
+import { SettingsButton } from './KidChip'
+
+type TabHeadProps = {
+  title: string
+  /** The shell shows the settings, and the rest of what belongs there, in its own bar. */
+  inTopbar: boolean
+  onSettings: () => void
+  children?: ComponentChildren
+}
+
+/** The name of a tab, with what belongs to the family at its end. */
+export const TabHead = ({ title, inTopbar, onSettings, children }: TabHeadProps) => (
+  <header class={inTopbar ? `${styles.head} ${styles.below}` : styles.head}>
+    <h1>{title}</h1>
+    {!inTopbar && (
+      <>
+        {children}
+        <SettingsButton onSettings={onSettings} />
+      </>
+    )}
+  </header>
+)

@@ -1,0 +1,189 @@
+/** What stands below the story of today: ways to choose, and the shelves of the library. */
+
+import type { ComponentChildren } from 'preact'
+import type { CastMember, LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
+import { translate, translatePlural } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
+import { FitText } from '../../../kit/FitText'
+import { casePicture, topicPicture } from '../art/pictures'
+import { heroLabel } from '../content/tales'
+import { STORY_CASES, STORY_TOPICS } from '../content/vocabulary'
+import { cultureBucket, sortByCulture } from './culture'
+import { type Listener, listenerOf } from './listener'
+import { StoryTile, tileSubtitle } from './StoryTile'
+import styles from './shelves.module.css'
+import { TopicShelf } from './TopicShelf'
+import tiles from './tiles.module.css'
+import { SHELF_TILES, type TopicShelfRecord, topicShelves } from './topicShelves'
+
+export { tileSubtitle } from './StoryTile'
+export { TopicShelf } from './TopicShelf'
+export { topicShelves } from './topicShelves'
+
+/** How a search begins: at one of its panels, or in the field. */
+export type SearchStart = { panel?: 'theme' | 'worry'; focus?: boolean }
+
+/** So many stories still stand in a grid; more of them in a row. */
+const MOST_IN_GRID = 12
+const FEWEST_CLASSICS = 2
+const ICON_PX = 36
+
+export type ShelvesProps = {
+  lib: StoryLibrary
+  /** Stories that stand above the shelves already. */
+  hero?: LibraryStory
+  continuedId?: string
+  /** The kids whose stories are shown. */
+  kids: readonly CastMember[]
+  onPlay: (storyId: string) => void
+  onLibrary: (shelf?: string) => void
+  onSearch?: (start?: SearchStart) => void
+}
+
+export function Shelves({ lib, hero, continuedId, kids, onPlay, onLibrary, onSearch }: ShelvesProps) {
+  const { stories, like } = lib
+  const listener = listenerOf(lib, onPlay)
+  const tile = (story: LibraryStory) => <BookTile key={story.id} story={story} listener={listener} />
+
+  const others = shelfStories(lib, hero, continuedId)
+  const shelf = others.slice(0, SHELF_TILES)
+  const liked = (like?.ids ?? []).flatMap((id) => stories.find((story) => story.id === id) ?? [])
+  const classics = sortByCulture(stories, cultureBucket(lib.lang))
+  const otherClassics = classics.filter((story) => story !== hero)
+  const classicsShelf = otherClassics.length < FEWEST_CLASSICS ? [] : otherClassics.slice(0, SHELF_TILES)
+  const topics = topicShelves(
+    stories,
+    kids.map((kid) => kid.likes ?? []),
+    [...shelf, ...(hero ? [hero] : []), ...classicsShelf],
+  )
+
+  return (
+    <>
+      {onSearch && stories.length > 0 && <BrowseCards stories={stories} onSearch={onSearch} />}
+      {shelf.length > 0 && (
+        <Shelf
+          label={translate(lib.personal ? 'st.shelf.mine' : 'st.shelf')}
+          total={others.length > SHELF_TILES ? stories.length : undefined}
+          onAll={() => onLibrary()}
+          isGrid={others.length <= MOST_IN_GRID}
+        >
+          {shelf.map(tile)}
+        </Shelf>
+      )}
+      {like && liked.length > 0 && (
+        <Shelf label={translate('st.shelf.like', { title: like.title })}>{liked.map(tile)}</Shelf>
+      )}
+      {classicsShelf.length > 0 && (
+        <Shelf
+          label={translate('st.shelf.classic')}
+          total={otherClassics.length > classicsShelf.length ? classics.length : undefined}
+          onAll={() => onLibrary('classic')}
+        >
+          {classicsShelf.map(tile)}
+        </Shelf>
+      )}
+      {topics.map((record) => (
+        <TopicShelf
+          key={record.topic}
+          shelf={record}
+          fans={fansText(record, kids)}
+          onAll={() => onLibrary(record.topic)}
+          tile={(story, entrance) => (
+            <BookTile key={story.id} story={story} listener={listener} entrance={entrance} />
+          )}
+        />
+      ))}
+    </>
+  )
+}
+
+/** What the library shelf is left with when a story stands above it already. */
+export const shelfStories = ({ stories }: StoryLibrary, hero?: LibraryStory, continuedId?: string) =>
+  stories.filter((story) => story !== hero && story.id !== continuedId)
+
+function BrowseCards(props: { stories: readonly LibraryStory[]; onSearch: (start: SearchStart) => void }) {
+  const { stories, onSearch } = props
+  const topics = new Set(stories.flatMap((story) => story.topics ?? [])).size || STORY_TOPICS.length
+  const cases = new Set(stories.flatMap((story) => story.cases ?? [])).size || STORY_CASES.length
+  return (
+    <div class={styles.browse}>
+      <BrowseCard
+        picture={topicPicture('magic')}
+        title={translate('st.browse.themes')}
+        line={translatePlural('st.browse.themesN', topics)}
+        onPress={() => onSearch({ panel: 'theme', focus: false })}
+      />
+      <BrowseCard
+        picture={casePicture('dark')}
+        title={translate('st.browse.worries')}
+        line={translatePlural('st.browse.worriesN', cases)}
+        onPress={() => onSearch({ panel: 'worry', focus: false })}
+      />
+    </div>
+  )
+}
+
+const BROWSE_TITLE_MIN_PX = 12
+
+type BrowseCardProps = { picture?: string; title: string; line: string; onPress: () => void }
+
+const BrowseCard = ({ picture, title, line, onPress }: BrowseCardProps) => (
+  <button type="button" class={styles.card} onClick={onPress}>
+    <span class={`${controls.cut} ${styles.picture}`}>
+      <img src={picture} alt="" decoding="async" draggable={false} />
+    </span>
+    <span class={styles.words}>
+      <FitText min={BROWSE_TITLE_MIN_PX} class={styles.title}>
+        {title}
+      </FitText>
+      <small>{line}</small>
+    </span>
+  </button>
+)
+
+type ShelfProps = {
+  label: string
+  /** How many stories there are in all, when this shelf doesn't hold them. */
+  total?: number
+  onAll?: () => void
+  isGrid?: boolean
+  children: ComponentChildren
+}
+
+export const Shelf = ({ label, total, onAll, isGrid, children }: ShelfProps) => (
+  <section class={tiles.shelf}>
+    <h2 class={controls.label}>
+      {label}
+      {total !== undefined && (
+        <button type="button" onClick={onAll}>
+          {translate('st.shelf.all', { n: total })}
+        </button>
+      )}
+    </h2>
+    <div class={isGrid ? tiles.grid : tiles.row}>{children}</div>
+  </section>
+)
+
+type BookTileProps = {
+  story: LibraryStory
+  listener: Listener
+  /** Which one it is of the tiles that have just joined a row. */
+  entrance?: number
+}
+
+export const BookTile = ({ story, listener, entrance }: BookTileProps) => (
+  <StoryTile
+    story={story}
+    listener={listener}
+    line={tileSubtitle(story)}
+    size={ICON_PX}
+    entrance={entrance}
+  />
+)
+
+/** Who likes a topic: the kids by name, or all of them. */
+function fansText({ topic }: TopicShelfRecord, kids: readonly CastMember[]): string {
+  const fans = kids.filter((kid) => kid.name && kid.likes?.includes(topic))
+  if (kids.length > 1 && fans.length === kids.length) return translate('st.genre.all')
+  return fans.map(heroLabel).join(', ')
+}

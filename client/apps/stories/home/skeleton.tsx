@@ -1,0 +1,69 @@
+/** What stands in for Home while the library of the day is on its way. */
+
+import { useEffect, useState } from 'preact/hooks'
+import { placeholderLook } from '../art/placeholder'
+import styles from './skeleton.module.css'
+import tiles from './tiles.module.css'
+
+const LONGEST_WAIT_MS = 1_200
+
+/** In per cent of the sky's width and height. */
+const STARS = [
+  [14, 20],
+  [30, 42],
+  [72, 18],
+  [86, 48],
+  [48, 12],
+  [62, 60],
+  [22, 66],
+  [90, 26],
+] as const
+
+const sky = () => placeholderLook('ghost-sky', true).backgroundImage
+
+export const GhostSky = ({ class: className }: { class?: string }) => (
+  <div class={`${styles.sky} ${className ?? ''}`} style={{ backgroundImage: sky() }} aria-hidden="true">
+    {STARS.map(([x, y], index) => (
+      <i key={x} style={{ left: `${x}%`, top: `${y}%`, animationDelay: `${index * 0.27}s` }} />
+    ))}
+    <span>
+      <b />
+      <b />
+      <b />
+    </span>
+  </div>
+)
+
+export const GhostShelves = () => (
+  <>
+    {[0, 1].map((shelf) => (
+      <div key={shelf} class={`${tiles.shelf} ${styles.shelf}`} aria-hidden="true">
+        <i class={styles.label} />
+        <div class={tiles.row}>
+          {[0, 1, 2, 3].map((tile) => (
+            <i key={tile} class={styles.tile} />
+          ))}
+        </div>
+      </div>
+    ))}
+  </>
+)
+
+/** Whether the skeleton stands, and whether the real thing has come in its place since. */
+export function useSkeleton(
+  hasLibrary: boolean,
+  hasFailed: boolean,
+  warmFirstCovers: () => Promise<unknown>,
+) {
+  const [wasMissing] = useState(!hasLibrary)
+  const [isWaiting, setWaiting] = useState(wasMissing)
+  useEffect(() => {
+    if (!hasLibrary || !isWaiting) return undefined
+    const end = () => setWaiting(false)
+    const timer = setTimeout(end, LONGEST_WAIT_MS)
+    void warmFirstCovers().then(end)
+    return () => clearTimeout(timer)
+  }, [hasLibrary])
+  const isShown = !hasFailed && (!hasLibrary || isWaiting)
+  return { isShown, hasSettled: wasMissing && !isShown }
+}

@@ -1,0 +1,79 @@
+/** What a cover tells of the world that its story belongs to. */
+
+import { useEffect, useRef, useState } from 'preact/hooks'
+import { translate } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
+import { artPath, artUrl } from '../art/addresses'
+import { onArrival } from '../art/arrival'
+import { isArtLoaded } from '../art/loaded'
+import { usePicture } from '../art/usePicture'
+import styles from './faces.module.css'
+
+const MOST_FACES = 3
+
+type Side = 'start' | 'end'
+
+/** The faces stand at the start of a cover's foot; a badge that stood there makes room for them. */
+export const badgeSide = (side: Side, hasFaces: boolean): Side => (hasFaces ? 'end' : side)
+
+/** The faces of a world over the foot of a cover; nothing until one of them is there. */
+export function WorldFaces({ faces }: { faces: readonly string[] }) {
+  const strip = useRef<HTMLSpanElement>(null)
+  const first = faces.slice(0, MOST_FACES)
+  const [isReady, setReady] = useState(() => first.some((face) => isArtLoaded(artUrl(face))))
+  const [hasArrived, setArrived] = useState(isReady)
+  useEffect(() => {
+    if (hasArrived || !strip.current) return undefined
+    return onArrival(strip.current, () => setArrived(true))
+  }, [hasArrived])
+  return (
+    <span ref={strip} class={isReady ? styles.strip : `${styles.strip} ${styles.waiting}`}>
+      {hasArrived && <FaceRow faces={first} onReady={() => setReady(true)} />}
+    </span>
+  )
+}
+
+/** The first faces of a world, each over the edge of the one before. */
+export function FaceRow({ faces, onReady }: { faces: readonly string[]; onReady?: () => void }) {
+  return (
+    <span class={styles.row} aria-hidden="true">
+      {faces.slice(0, MOST_FACES).map((face) => (
+        <WorldFace key={face} face={face} onReady={onReady} />
+      ))}
+    </span>
+  )
+}
+
+function WorldFace({ face, onReady }: { face: string; onReady?: () => void }) {
+  const picture = usePicture({
+    resetKey: face,
+    version: face,
+    urlFor: (triedBases) => artUrl(face, 'still', false, triedBases),
+    isActive: true,
+    path: artPath(face),
+    label: 'портрет',
+    isBrokenAfterRetries: false,
+  })
+  useEffect(() => {
+    if (picture.shown) onReady?.()
+  }, [picture.shown])
+  if (!picture.src) return null
+  return (
+    <img
+      key={`${picture.src} ${picture.attempt}`}
+      ref={picture.setRef}
+      class={picture.shown ? styles.face : `${styles.face} ${styles.waiting}`}
+      src={picture.src}
+      alt=""
+      decoding="async"
+      draggable={false}
+      onLoad={picture.onLoad}
+      onError={picture.onError}
+    />
+  )
+}
+
+/** The world has something that this family hasn't seen. */
+export const FreshWorldBadge = () => (
+  <span class={`${controls.badge} ${controls.mint} ${styles.fresh}`}>{translate('st.realm.fresh')}</span>
+)
