@@ -1,9 +1,10 @@
 import preact from '@preact/preset-vite'
 import { defineConfig } from 'vite'
+import { fillStaticPages } from './scripts/staticPages.mjs'
 import { mountService } from './service/mount.ts'
 
 export default defineConfig({
-  plugins: [preact(), mountService()],
+  plugins: [preact(), mountService(), fillStaticPages()],
   css: {
     transformer: 'lightningcss',
     lightningcss: { targets: { chrome: 111 << 16, safari: (16 << 16) | (4 << 8) } },
