@@ -1,4 +1,13 @@
+/** All stories of one shelf: the whole library, its classics, or those about one topic. */
+
 import type { LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
+import { translate, translatePlural } from '../../../core/text/catalogue'
+import { Sheet } from '../../../kit/Sheet'
+import styles from './Library.module.css'
+import { listenerOf } from './listener'
+import { lengthText, StoryTile } from './StoryTile'
+
+const ICON_PX = 44
 
 export type LibraryProps = {
   lib: Pick<StoryLibrary, 'aliases'> & { stories: LibraryStory[] }
@@ -7,6 +16,23 @@ export type LibraryProps = {
   onPlay: (storyId: string) => void
 }
 
-export default function Library(_: LibraryProps) {
-  return null
+export default function Library({ lib, title, onClose, onPlay }: LibraryProps) {
+  const listener = listenerOf(lib, onPlay)
+  return (
+    <Sheet title={title ?? translate('st.shelf')} onClose={onClose} tall wide>
+      {lib.stories.length === 0 && <p class={styles.empty}>{translate('st.lib.empty')}</p>}
+      <div class={styles.stories}>
+        {lib.stories.map((story) => (
+          <StoryTile
+            key={story.id}
+            story={story}
+            listener={listener}
+            line={`${lengthText(story)} · ${translatePlural('vac.age.years', story.age)}`}
+            size={ICON_PX}
+            hasProgress
+          />
+        ))}
+      </div>
+    </Sheet>
+  )
 }

@@ -1,7 +1,62 @@
+import { useState } from 'preact/hooks'
 import type { CastMember } from '../../../../shared/stories/records'
+import { translate } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
+import { Sheet } from '../../../kit/Sheet'
+import { storyErrorText } from '../content/errorText'
+import { STORY_TOPICS } from '../content/vocabulary'
+import { updateCastMember } from '../content/writes'
+import styles from './LikesSheet.module.css'
+import { TopicGrid } from './topics'
 
-export type LikesSheetProps = { kid: CastMember; onClose: () => void; onSaved: () => Promise<void> }
-
-export default function LikesSheet(_: LikesSheetProps) {
-  return null
+export type LikesSheetProps = {
+  kid: CastMember
+  onClose: () => void
+  /** Loads the family again. */
+  onSaved: () => Promise<void>
 }
+
+/** What one kid likes to hear about. */
+export default function LikesSheet({ kid, onClose, onSaved }: LikesSheetProps) {
+  const [likes, setLikes] = useState(() => likedTopics(kid))
+  const [isSaving, setSaving] = useState(false)
+  const [error, setError] = useState('')
+
+  async function save() {
+    setError('')
+    setSaving(true)
+    try {
+      await updateCastMember(kid.id, { likes })
+      await onSaved()
+      // Once the kid has likes, the shell takes this sheet away: there is no time for its farewell.
+      onClose()
+    } catch (failure) {
+      setError(storyErrorText(failure))
+      setSaving(false)
+    }
+  }
+
+  return (
+    <Sheet
+      title={kid.name ? translate('st.wel.likes', { name: kid.name }) : translate('st.wel.likesKid')}
+      onClose={onClose}
+      wide
+      footer={
+        <button type="button" class={controls.main} disabled={isSaving || likes.length === 0} onClick={save}>
+          {translate('st.wel.pick')}
+        </button>
+      }
+    >
+      <p class={styles.text}>{translate('st.wel.likesText')}</p>
+      <TopicGrid value={likes} onChange={setLikes} />
+      {error && (
+        <p class={styles.error} role="alert">
+          {error}
+        </p>
+      )}
+    </Sheet>
+  )
+}
+
+const likedTopics = ({ likes = [] }: CastMember) =>
+  likes.flatMap((like) => STORY_TOPICS.find((topic) => topic === like) ?? [])

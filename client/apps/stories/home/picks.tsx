@@ -1,0 +1,39 @@
+/** Picture choices, three in a row: topics, worries. */
+
+import type { ComponentChildren } from 'preact'
+import { FitText } from '../../../kit/FitText'
+import { CheckIcon } from '../../../kit/icons'
+import styles from './picks.module.css'
+
+const LABEL_MIN_PX = 9
+
+export const PickGrid = ({ children }: { children: ComponentChildren }) => (
+  <div class={styles.picks}>{children}</div>
+)
+
+type PickTileProps = {
+  picture?: string
+  /** Stands where there is no picture. */
+  icon?: ComponentChildren
+  label: string
+  isChosen: boolean
+  onPress: () => void
+}
+
+export const PickTile = ({ picture, icon, label, isChosen, onPress }: PickTileProps) => (
+  <button type="button" class={styles.pick} aria-pressed={isChosen} onClick={onPress}>
+    {picture ? (
+      <img src={picture} alt="" loading="lazy" decoding="async" draggable={false} />
+    ) : (
+      <span class={styles.icon}>{icon}</span>
+    )}
+    <FitText min={LABEL_MIN_PX} class={styles.label}>
+      {label}
+    </FitText>
+    {isChosen && (
+      <span class={styles.tick}>
+        <CheckIcon />
+      </span>
+    )}
+  </button>
+)

@@ -1,0 +1,48 @@
+/** Choosing what stories are about: by pictures, or by words alone. */
+
+import { translate } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
+import { topicPicture } from '../art/pictures'
+import { STORY_TOPICS, type StoryTopic } from '../content/vocabulary'
+import { PickGrid, PickTile } from './picks'
+import styles from './topics.module.css'
+
+export const TOPIC_PICTURES: Readonly<Record<string, string | undefined>> = Object.fromEntries(
+  STORY_TOPICS.map((topic) => [topic, topicPicture(topic)]),
+)
+
+type TopicsProps = { value: readonly StoryTopic[]; onChange: (topics: StoryTopic[]) => void }
+
+/** The selection without the topic, or with it at the end. */
+export const toggleTopic = (topics: readonly StoryTopic[], topic: StoryTopic): StoryTopic[] =>
+  topics.includes(topic) ? topics.filter((other) => other !== topic) : [...topics, topic]
+
+export const TopicGrid = ({ value, onChange }: TopicsProps) => (
+  <PickGrid>
+    {STORY_TOPICS.map((topic) => (
+      <PickTile
+        key={topic}
+        picture={TOPIC_PICTURES[topic]}
+        label={translate(`st.topic.${topic}`)}
+        isChosen={value.includes(topic)}
+        onPress={() => onChange(toggleTopic(value, topic))}
+      />
+    ))}
+  </PickGrid>
+)
+
+export const TopicChips = ({ value, onChange }: TopicsProps) => (
+  <div class={styles.chips}>
+    {STORY_TOPICS.map((topic) => (
+      <button
+        key={topic}
+        type="button"
+        class={controls.chip}
+        aria-pressed={value.includes(topic)}
+        onClick={() => onChange(toggleTopic(value, topic))}
+      >
+        {translate(`st.topic.${topic}`)}
+      </button>
+    ))}
+  </div>
+)
