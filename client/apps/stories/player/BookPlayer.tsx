@@ -15,11 +15,12 @@ import { useDimming } from './dimming'
 import { wordTimesOf } from './engine/timing'
 import { useEvening } from './evening'
 import type { PlayerInputs } from './inputs'
+import { NightLight } from './NightLight'
 import { useOfflineCopy } from './offlineCopy'
 import { useStoryPictures } from './pictures'
 import type { Session } from './session'
 import { marksOf } from './state'
-import { type OpenStory, storyCard } from './upNext'
+import { nightCard, type OpenStory, storyCard } from './upNext'
 import { continuationOf, useBookVersions, waitForWorld } from './versions'
 
 type BookPlayerProps = PlayerInputs & {
@@ -40,30 +41,39 @@ export function BookPlayer(props: BookPlayerProps) {
 
   const [kid, setKid] = useState(props.initialKid ?? false)
   const [isAtEnd, setAtEnd] = useState(false)
+  const [nightLight, setNightLight] = useState(props.initialLight ?? false)
+  const closeLight = useNestedBack(nightLight, () => setNightLight(false))
   const pictures = useStoryPictures(story)
   const save = useOfflineCopy(story, track, session)
-  const dimming = useDimming({ playing, isPartial, kid, isAtEnd, nightLight: false })
+  const dimming = useDimming({ playing, isPartial, kid, isAtEnd, nightLight })
 
-  const { evening, bookGoesOn, choice } = useEvening({
+  const { evening, bookGoesOn, lightGoesOn, choice } = useEvening({
     story,
     tales,
     aliases,
     kid,
     isAtEnd,
-    nightLight: false,
+    nightLight,
     canOpen: Boolean(onOpen),
   })
   isNextPlanned.current = evening.isNextPlanned
 
   const open: OpenStory = (id, title, isAutomatic) => {
     voice.hush()
-    const carry = { ...((isAutomatic || kid) && { autoPlay: true }), ...(kid && { kid }) }
-    if (Object.keys(carry).length > 0) onOpen?.(id, title, carry)
-    else onOpen?.(id, title)
+    if (!isAutomatic && !kid && !nightLight) onOpen?.(id, title)
+    else onOpen?.(id, title, { autoPlay: true, ...(kid && { kid }), ...(nightLight && { light: true }) })
   }
   const openPart = (id: string, isAutomatic: boolean) => {
     const part = story.series?.parts.find((one) => one.id === id)
     open(id, part?.title ?? story.title, isAutomatic)
+  }
+
+  function turnLightOn() {
+    voice.playOn()
+    session.clearNote()
+    const isReady = playback && !playback.wait && track?.status === 'ready'
+    if (!isReady) voice.playWhenReady()
+    setNightLight(true)
   }
 
   const family = useMemo(() => familyVoices(people), [people])
@@ -151,7 +161,16 @@ export function BookPlayer(props: BookPlayerProps) {
         save={save}
         onNext={continuationOf(story, evening.nextPart !== undefined, props.onContinue)}
         onDelete={story.mine ? () => setDeleting(true) : undefined}
+        onLight={turnLightOn}
       />
+      {nightLight && (
+        <NightLight
+          session={session}
+          after={onOpen ? nightCard(story, evening, open) : null}
+          autoNext={lightGoesOn}
+          onClose={closeLight}
+        />
+      )}
       {isDeleting && (
         <DeleteAsk
           title={translate('st.player.deleteAsk')}

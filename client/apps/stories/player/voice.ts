@@ -13,6 +13,9 @@ const STORY_GAP_SECONDS = 0.05
 const JUMP_SETTLES_MS = 1_500
 const JUMP_NEAR_SECONDS = 0.6
 
+/** How often the place within a line is told, however seldom the player reports. */
+const TELL_EVERY_MS = 250
+
 export type Voice = ReturnType<typeof createVoice>
 
 type VoicePorts = {
@@ -77,9 +80,9 @@ export function createVoice(state: PlayerStore, { isNextPlanned, onError, open =
     const at = handle?.now() ?? playback?.at ?? 0
     const span = spanAt(marks, at, playback?.len ?? 0)
     change(state, { playback, span })
-    const next = marks?.[span.line + 1]
-    if (next === undefined || !playback?.playing || playback.wait) return
-    lineTimer = setTimeout(tell, Math.max(1, (next - at * 1000) / rate()))
+    if (!marks || !playback?.playing || playback.wait) return
+    const next = marks[span.line + 1] ?? Number.POSITIVE_INFINITY
+    lineTimer = setTimeout(tell, Math.max(1, Math.min(TELL_EVERY_MS, (next - at * 1000) / rate())))
   }
 
   /** What had to wait until the narration could play. */

@@ -6,6 +6,9 @@ import { IDLE, type TrackHandle, type TrackOptions } from './track'
 
 const REPORTED_EVENTS = ['play', 'pause', 'ended', 'timeupdate', 'loadedmetadata'] as const
 
+/** Safari lets only an element start by itself that a tap once started, so each story hands it to the next. */
+let spare: HTMLAudioElement | undefined
+
 /** Plays a narration through an audio element, from a file that is fetched whole. */
 export function openBrowserTrack(options: TrackOptions): TrackHandle {
   const { audioId, isPlay = false, introMs = 0, onState, onError } = options
@@ -31,18 +34,20 @@ export function openBrowserTrack(options: TrackOptions): TrackHandle {
   }
 
   function takeFile(address: string) {
-    const element = new Audio()
+    const element = spare ?? new Audio()
+    spare = undefined
     element.preload = 'auto'
+    element.volume = 1
     element.src = address
     audio = element
     setSpeed(speed)
-    for (const event of REPORTED_EVENTS) element.addEventListener(event, () => report(element))
-    if (!isPlay) stopFade = fadeInAudio(element, introMs)
+    const { signal } = closing
+    for (const event of REPORTED_EVENTS) element.addEventListener(event, () => report(element), { signal })
+    if (!isPlay) stopFade = fadeInAudio(element, introMs, signal)
     report(element)
   }
 
   function report(element: HTMLAudioElement) {
-    if (closing.signal.aborted) return
     onState({
       playing: !element.paused,
       at: element.currentTime,
@@ -91,6 +96,7 @@ export function openBrowserTrack(options: TrackOptions): TrackHandle {
       audio.pause()
       URL.revokeObjectURL(audio.src)
       audio.removeAttribute('src')
+      spare = audio
       audio = undefined
     },
     now: () => audio?.currentTime ?? 0,

@@ -2,8 +2,11 @@ const STEP_MS = 50
 const FIRST_FADE_MS = 3_000
 const LATER_FADE_MS = 500
 
-/** Lets the voice come in softly after every silence, but never inside an intro. Answers how to stop. */
-export function fadeInAudio(audio: HTMLAudioElement, introMs: number): () => void {
+/**
+ * Lets the voice come in softly after every silence, but never inside an intro.
+ * Answers how to stop a fade that is under way; the signal ends it all.
+ */
+export function fadeInAudio(audio: HTMLAudioElement, introMs: number, signal?: AbortSignal): () => void {
   let ramp: ReturnType<typeof setInterval> | undefined
   const isInIntro = () => audio.currentTime * 1000 < introMs
 
@@ -32,8 +35,8 @@ export function fadeInAudio(audio: HTMLAudioElement, introMs: number): () => voi
   }
 
   audio.volume = introMs > 0 ? 1 : 0
-  audio.addEventListener('pause', silence)
-  audio.addEventListener('waiting', silence)
-  audio.addEventListener('playing', comeIn)
+  audio.addEventListener('pause', silence, { signal })
+  audio.addEventListener('waiting', silence, { signal })
+  audio.addEventListener('playing', comeIn, { signal })
   return stopRamp
 }

@@ -1,0 +1,62 @@
+import { useStore } from '../../../core/platform/store'
+import { lazyScreen } from '../shell/lazyScreen'
+import type { UpNext } from './book/inputs'
+import type { Session } from './session'
+import { lengthOf, marksOf } from './state'
+
+const StoryNightLight = lazyScreen(() => import('./nightlight/StoryNightLight'))
+
+type NightLightProps = {
+  session: Session
+  after: UpNext | null
+  autoNext: boolean
+  onClose: () => void
+}
+
+/** The night light over the open story, with the story's voice in its hands. */
+export function NightLight({ session, after, autoNext, onClose }: NightLightProps) {
+  const { voice } = session
+  const state = useStore(session.state)
+  const { story, track, playback, note } = state
+  if (!story) return null
+  return (
+    <StoryNightLight
+      story={story}
+      marks={marksOf(track)}
+      words={track?.status === 'ready' ? track.words : undefined}
+      playing={playback?.playing ?? false}
+      ready={playback !== undefined && !playback.wait && track?.status === 'ready'}
+      status={track?.status ?? null}
+      note={note}
+      ended={playback?.ended ?? false}
+      at={playback?.at ?? 0}
+      len={lengthOf(state)}
+      speed={state.speed}
+      noise={playback?.noise}
+      after={after}
+      autoNext={autoNext}
+      onToggle={voice.toggle}
+      onSeek={voice.seek}
+      onRestart={voice.restart}
+      onRetry={retryOf(session)}
+      onHush={voice.hush}
+      onClose={onClose}
+    />
+  )
+}
+
+/** Has a failed voice made again, or tries again to play one that is there. */
+function retryOf({ state, voice, clearNote, chooseCasting }: Session) {
+  const { track, casting, note } = state.get()
+  if (track?.status === 'failed') {
+    return () => {
+      voice.playWhenReady()
+      void chooseCasting(casting)
+    }
+  }
+  if (!note) return undefined
+  return () => {
+    clearNote()
+    voice.play()
+  }
+}
