@@ -22,12 +22,16 @@ export function Opening({ note, isMissing, onRetry, onClose }: OpeningProps) {
       {note === undefined ? (
         <p class={styles.moon} role="status" aria-label={translate('st.player.loading')} />
       ) : (
-        <div class={styles.words}>
-          <p role="alert">{note}</p>
-          <button type="button" class={controls.main} onClick={isMissing ? onClose : onRetry}>
-            {translate(isMissing ? 'a11y.back' : 'stock.retry')}
-          </button>
-        </div>
+        <>
+          <div class={styles.words}>
+            <span class={styles.moon} />
+            <p role="alert">{note}</p>
+          </div>
+          <MainButton
+            label={isMissing ? 'a11y.back' : 'stock.retry'}
+            onClick={isMissing ? onClose : onRetry}
+          />
+        </>
       )}
     </main>
   )
@@ -36,24 +40,33 @@ export function Opening({ note, isMissing, onRetry, onClose }: OpeningProps) {
 /** An interactive story, in a version of the app that has no stage for it. */
 export function NotPlayableYet({ story, onClose }: { story: Story; onClose: () => void }) {
   return (
-    <main class={styles.screen} lang={story.lang}>
+    <main class={styles.screen}>
       <BackButton onClose={onClose} />
-      <div class={styles.words}>
-        <div class={styles.picture}>
+      <div class={`${styles.words} ${styles.withPicture}`}>
+        <div class={`${controls.cut} ${styles.picture}`}>
           <Cover id={story.cover ?? story.id} art={story.art} still eager />
         </div>
-        <h1 class={controls.title}>{story.title}</h1>
-        <p>{soonText('text')}</p>
-        <button type="button" class={controls.main} onClick={onClose}>
-          {translate('a11y.back')}
-        </button>
+        <h1 lang={story.lang}>{story.title}</h1>
+        <p class={controls.note}>{soonText('text')}</p>
       </div>
+      <MainButton label="a11y.back" onClick={onClose} />
     </main>
   )
 }
 
+const MainButton = ({ label, onClick }: { label: 'a11y.back' | 'stock.retry'; onClick: () => void }) => (
+  <button type="button" class={`${controls.main} ${styles.go}`} onClick={onClick}>
+    {translate(label)}
+  </button>
+)
+
 const BackButton = ({ onClose }: { onClose: () => void }) => (
-  <button type="button" class={styles.back} onClick={onClose} aria-label={translate('a11y.back')}>
+  <button
+    type="button"
+    class={`${controls.round} ${styles.back}`}
+    onClick={onClose}
+    aria-label={translate('a11y.back')}
+  >
     <BackIcon />
   </button>
 )
