@@ -1,16 +1,211 @@
+/** The first run: from the cover to a shelf that fits this family's children. */
+
+import { useEffect, useRef, useState } from 'preact/hooks'
+import type { LibraryStory } from '../../../../shared/stories/records'
+import { quietly } from '../../../core/platform/jobs'
+import { welcomeEvent } from '../../../core/reports/usage'
+import { type TextKey, translate } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
+import { storyAge } from '../content/days'
+import { storyErrorText } from '../content/errorText'
+import { markWelcomed } from '../content/kids'
+import { setStoryLangs } from '../content/langs'
+import { fetchLibrary } from '../content/reads'
+import { TopicGrid } from '../home/topics'
+import { CoverStep } from './CoverStep'
+import { KidStep } from './KidStep'
+import { changeKid, datedKids, firstKids, type KidEntry } from './kids'
+import { LanguageStep } from './LanguageStep'
+import { useLanguageChoice } from './languages'
+import { ReadyStep } from './ReadyStep'
+import { StepHeader } from './StepHeader'
+import { createKidSaver } from './saveKids'
+import styles from './Welcome.module.css'
+
+export { agesText } from './ReadyStep'
+
 export type WelcomeProps = {
   start?: 'cover' | 'kid'
   onClose: () => void
   onSignIn: () => void
+  /** The kids are heroes now. */
   onSaved: () => Promise<void>
   onPlay: (storyId: string, title: string) => void
   onEdit: () => void
 }
 
-export default function Welcome({ onClose }: WelcomeProps) {
+type Step = 'cover' | 'lang' | 'kid' | 'likes' | 'done'
+
+export default function Welcome(props: WelcomeProps) {
+  const { start = 'cover', onClose, onSignIn } = props
+  const [step, setStep] = useState<Step>(start)
+  const languages = useLanguageChoice(start === 'cover')
+  /** Fixed at the start: languages that arrive later change nothing. */
+  const [asksLanguage, setAsksLanguage] = useState(false)
+  const [list, setList] = useState(firstKids)
+  const [liking, setLiking] = useState(0)
+  const saving = useSaving(props, (story) => {
+    setReady(story)
+    setStep('done')
+  })
+  const [ready, setReady] = useState<LibraryStory>()
+
+  useEffect(() => {
+    if (step === 'cover') welcomeEvent('cover')
+    document.getElementById('root')?.scrollTo({ top: 0, behavior: 'instant' })
+  }, [step, liking])
+
+  const { kids } = list
+  const dated = datedKids(list)
+  const kid = kids[liking]
+  const before = asksLanguage ? 1 : 0
+
+  if (step === 'cover') {
+    return (
+      <CoverStep
+        onSignIn={onSignIn}
+        onStart={() => {
+          welcomeEvent('start')
+          setAsksLanguage(languages.isOffered)
+          setStep(languages.isOffered ? 'lang' : 'kid')
+        }}
+      />
+    )
+  }
+  if (step === 'done' && ready) {
+    const play = () => props.onPlay(ready.id, ready.title)
+    return <ReadyStep kids={kids} story={ready} onPlay={play} onEdit={props.onEdit} onAll={onClose} />
+  }
+
+  const skip = () => {
+    markWelcomed()
+    welcomeEvent('skip')
+    if (step === 'kid' || step === 'likes') welcomeEvent(`skip-${step}`)
+    onClose()
+  }
+  const steps = Math.max(1, dated.kids.length) + 2 + before
+
+  if (step === 'lang') {
+    return (
+      <Page
+        header={<StepHeader at={1} steps={steps} onBack={() => setStep('cover')} onSkip={skip} />}
+        title={translate('st.lang.welTitle')}
+        text="st.lang.welText"
+        action={translate('sat.babyGo')}
+        onAction={() => {
+          setStoryLangs(languages.chosen)
+          setStep('kid')
+        }}
+      >
+        <LanguageStep choice={languages} />
+      </Page>
+    )
+  }
+
+  if (step === 'kid' || !kid) {
+    const back = () => {
+      if (asksLanguage) setStep('lang')
+      else if (start === 'cover') setStep('cover')
+      else onClose()
+    }
+    return (
+      <Page
+        header={<StepHeader at={1 + before} steps={steps} onBack={back} onSkip={skip} />}
+        title={translate('st.wel.who')}
+        text="st.wel.whoText"
+        action={translate('sat.babyGo')}
+        isDisabled={dated.kids.length === 0}
+        onAction={() => {
+          welcomeEvent('kid')
+          setList(dated)
+          setLiking(0)
+          setStep('likes')
+        }}
+      >
+        <KidStep list={list} onChange={setList} />
+      </Page>
+    )
+  }
+
+  const isLast = liking === kids.length - 1
+  const name = kid.name.trim()
   return (
-    <button type="button" onClick={onClose}>
-      Fenwyn
-    </button>
+    <Page
+      header={
+        <StepHeader
+          at={liking + 2 + before}
+          steps={kids.length + 2 + before}
+          onBack={() => (liking > 0 ? setLiking(liking - 1) : setStep('kid'))}
+          onSkip={skip}
+        />
+      }
+      title={name ? translate('st.wel.likes', { name }) : translate('st.wel.likesKid')}
+      text="st.wel.likesText"
+      action={translate(saving.isBusy ? 'st.wel.picking' : isLast ? 'st.wel.pick' : 'sat.babyGo')}
+      isDisabled={saving.isBusy}
+      error={saving.error}
+      onAction={() => {
+        if (!isLast) return setLiking(liking + 1)
+        welcomeEvent('likes')
+        void saving.save(kids)
+      }}
+    >
+      <TopicGrid value={kid.likes} onChange={(likes) => setList(changeKid(list, liking, { likes }))} />
+    </Page>
   )
+}
+
+type PageProps = {
+  header: preact.ComponentChildren
+  title: string
+  text: TextKey
+  action: string
+  isDisabled?: boolean
+  error?: string
+  onAction: () => void
+  children: preact.ComponentChildren
+}
+
+/** A question of the first run, with the one button that leads on. */
+const Page = ({ header, title, text, action, isDisabled, error, onAction, children }: PageProps) => (
+  <div class={styles.page}>
+    {header}
+    <main class={styles.question}>
+      <h1>{title}</h1>
+      <p>{translate(text)}</p>
+      {children}
+    </main>
+    <footer class={styles.foot}>
+      {error && <p role="alert">{error}</p>}
+      <button type="button" class={controls.main} disabled={isDisabled} onClick={onAction}>
+        {action}
+      </button>
+    </footer>
+  </div>
+)
+
+/** Keeps the kids, and finds the story of today for them. */
+function useSaving({ onClose, onSaved }: WelcomeProps, onReady: (story: LibraryStory) => void) {
+  const saveKids = useRef(createKidSaver())
+  const [isBusy, setBusy] = useState(false)
+  const [error, setError] = useState('')
+
+  async function save(kids: readonly KidEntry[]) {
+    setBusy(true)
+    setError('')
+    try {
+      await saveKids.current(kids)
+      void quietly(onSaved)
+      const library = await fetchLibrary(storyAge(kids[0]?.born ?? ''))
+      const story = library.stories.find(({ ofDay }) => ofDay)
+      if (!story) return onClose()
+      welcomeEvent('done')
+      onReady(story)
+    } catch (failure) {
+      setError(storyErrorText(failure))
+    } finally {
+      setBusy(false)
+    }
+  }
+  return { isBusy, error, save }
 }

@@ -1,0 +1,27 @@
+import tall from '/assets/stories/welcome.webp'
+import wide from '/assets/stories/welcome-wide.webp'
+import { translate } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
+import styles from './CoverStep.module.css'
+
+type CoverStepProps = { onStart: () => void; onSignIn: () => void }
+
+/** The first thing a family sees of the app. */
+export const CoverStep = ({ onStart, onSignIn }: CoverStepProps) => (
+  <main class={styles.cover}>
+    <picture class={styles.picture}>
+      <source media="(orientation: landscape)" srcset={wide} />
+      <img src={tall} alt="" />
+    </picture>
+    <section class={styles.words}>
+      <h1>{translate('st.wel.title')}</h1>
+      <p>{translate('st.wel.text')}</p>
+      <button type="button" class={controls.main} onClick={onStart}>
+        {translate('sat.start')}
+      </button>
+      <button type="button" class={controls.quiet} onClick={onSignIn}>
+        {translate('st.wel.signIn')}
+      </button>
+    </section>
+  </main>
+)

@@ -1,0 +1,48 @@
+import { useState } from 'preact/hooks'
+import { dirOf, LANGUAGE_NAMES, translate, translatePlural } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
+import { CheckIcon } from '../../../kit/icons'
+import styles from './LanguageStep.module.css'
+import type { useLanguageChoice } from './languages'
+
+const FIRST_ROWS = 4
+
+/** In which languages the stories are to be. */
+export function LanguageStep({ choice }: { choice: ReturnType<typeof useLanguageChoice> }) {
+  const [hasAll, setAll] = useState(false)
+  const { suggested, chosen, counts, toggle } = choice
+  const isCut = !hasAll && suggested.length > FIRST_ROWS
+  return (
+    <div class={styles.languages}>
+      {(isCut ? suggested.slice(0, FIRST_ROWS) : suggested).map((lang) => {
+        const stories = counts[lang] ?? 0
+        const isChosen = chosen.includes(lang)
+        return (
+          <button
+            key={lang}
+            type="button"
+            class={styles.language}
+            aria-pressed={isChosen}
+            onClick={() => toggle(lang)}
+          >
+            <span class={styles.words}>
+              <b lang={lang} dir={dirOf(lang)}>
+                {LANGUAGE_NAMES[lang]}
+              </b>
+              {stories > 0 && <small>{translatePlural('st.lang.stories', stories)}</small>}
+            </span>
+            {chosen.length > 1 && chosen[0] === lang && (
+              <span class={`${controls.badge} ${controls.sun}`}>{translate('st.lang.main')}</span>
+            )}
+            <span class={styles.mark}>{isChosen && <CheckIcon />}</span>
+          </button>
+        )
+      })}
+      {isCut && (
+        <button type="button" class={controls.quiet} onClick={() => setAll(true)}>
+          {translate('st.lang.more')}
+        </button>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,59 @@
+import { useEffect, useState } from 'preact/hooks'
+import { isLanguage, type Language } from '../../../../shared/i18n/languages'
+import { currentLang } from '../../../core/text/catalogue'
+import {
+  deviceLangs,
+  hasStoredStoryLangs,
+  primaryStoryLang,
+  shouldOfferStoryLangs,
+  suggestStoryLangs,
+} from '../content/langs'
+import { fetchStoryLangs } from '../content/reads'
+
+/** The languages to choose from on the first evening, the likeliest first, and those that are chosen. */
+export function useLanguageChoice(isAsked: boolean) {
+  const [mayAsk] = useState(() => isAsked && !hasStoredStoryLangs())
+  const [counts, setCounts] = useState<Partial<Record<Language, number>>>({})
+  const [chosen, setChosen] = useState<Language[]>(() => [primaryStoryLang()])
+
+  useEffect(() => {
+    if (!mayAsk) return undefined
+    let isGone = false
+    void fetchStoryLangs().then((answer) => {
+      const offered = answer.flatMap(({ lang, stories }): [Language, number][] =>
+        isLanguage(lang) && stories > 0 ? [[lang, stories]] : [],
+      )
+      if (isGone || offered.length === 0) return
+      const found = Object.fromEntries(offered)
+      const suggested = suggestionsOf(found)
+      const [first] = suggested
+      setCounts(found)
+      if (first) setChosen((langs) => (langs.some((lang) => suggested.includes(lang)) ? langs : [first]))
+    })
+    return () => {
+      isGone = true
+    }
+  }, [mayAsk])
+
+  return {
+    counts,
+    suggested: suggestionsOf(counts),
+    chosen,
+    isOffered: mayAsk && shouldOfferStoryLangs(deviceLangs(), codesOf(counts), currentLang),
+    /** The last chosen language stays. */
+    toggle(lang: Language) {
+      if (!chosen.includes(lang)) setChosen([...chosen, lang])
+      else if (chosen.length > 1) setChosen(chosen.filter((other) => other !== lang))
+    },
+  }
+}
+
+type Counts = Partial<Record<Language, number>>
+
+const codesOf = (counts: Counts) => Object.keys(counts).filter(isLanguage)
+
+function suggestionsOf(counts: Counts): Language[] {
+  const codes = codesOf(counts)
+  const known = Object.fromEntries(codes.map((code) => [code, counts[code] ?? 0]))
+  return codes.length > 0 ? suggestStoryLangs(deviceLangs(), codes, currentLang, known) : []
+}
