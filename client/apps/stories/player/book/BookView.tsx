@@ -1,15 +1,169 @@
-import type { BookInputs } from './inputs'
-
 /** A story as a paged book that keeps step with the voice. */
-export function BookView({ s }: BookInputs) {
+import { useEffect, useRef, useState } from 'preact/hooks'
+import { dirOf } from '../../../../../shared/i18n/languages'
+import type { Scene } from '../../../../../shared/stories/records'
+import { funnelDaily } from '../../../../core/reports/funnel'
+import { isTextView, useViewMode } from '../preferences'
+import { BookText } from './BookText'
+import styles from './BookView.module.css'
+import { CoverPage } from './CoverPage'
+import { EndScreen } from './EndScreen'
+import { Footer } from './Footer'
+import { Header } from './Header'
+import { readBigLetters, readInkStyle } from './inkStyle'
+import type { BookInputs } from './inputs'
+import { useKidLock } from './kidLock'
+import { useListening } from './listening'
+import { loadable } from './loadable'
+import { useOpenSheet } from './openSheet'
+import { type Place, usePlace } from './place'
+import { useBookReports } from './reports'
+import { SceneArt, stillUrl } from './SceneArt'
+import { useFirstHint, useSegmentTools } from './segmentTools'
+import { usePageTurns } from './turns'
+
+const BookSheets = loadable(() => import('./BookSheets').then((module) => module.BookSheets))
+
+export function BookView(inputs: BookInputs) {
+  const { s, line = -1, marks = false, playing = false, dim = false, noMenu } = inputs
+  const isTextOnly = isTextView(useViewMode())
+  const isRtl = dirOf(s.lang) === 'rtl'
+  const kid = useKidLock(Boolean(inputs.initialKid), inputs.onKid)
+  const [isBig, setBig] = useState(readBigLetters)
+  const [inkStyle, setInkStyle] = useState(readInkStyle)
+  const hasBigLetters = isBig || kid.isOn
+
+  const root = useRef<HTMLDivElement>(null)
+  const sheet = useRef<HTMLDivElement>(null)
+  const flow = useRef<HTMLDivElement>(null)
+  const pictures = useRef<HTMLDivElement>(null)
+
+  const look = [hasBigLetters, kid.isOn, marks]
+  const place = usePlace(inputs, { flow, isRtl, isTextOnly, look }, kid.isOn)
+  const { pages, page, isCover, isEnd, isAlong } = place
+  const scene = pages[page]?.scene ?? -1
+  const turning = { page, pageCount: pages.length, scene, isRtl, turn: place.turn, root, sheet, pictures }
+  const turns = usePageTurns(turning)
+  const handlers = kid.isOn && isAlong ? {} : turns.handlers
+
+  const listening = useListening(inputs, place, inkStyle)
+  const sheets = useOpenSheet(BookSheets.load)
+  const tools = useSegmentTools(inputs, kid.isOn, (role) => sheets.open({ role }))
+  const hasHint = useFirstHint(inputs.own) && !kid.isOn
+  useBookReports(inputs, place, kid.isOn)
+  useEffect(() => funnelDaily('st-book-open'), [])
+
+  const onMenu = noMenu ? undefined : () => sheets.open('menu')
+  const mayRunOnce = ({ at }: Scene) => !listening.hasReadAlong || (playing && line >= at)
+  const scrubber = {
+    page,
+    total: pages.length,
+    folio: `${page + 1} / ${pages.length}`,
+    sceneStarts: sceneStartsOf(pages),
+    thumbUrl: isTextOnly ? undefined : stillUrl(s.scenes?.[scene]?.art ?? s.art, inputs),
+    onGo: place.goTo,
+  }
+  const hasPictures = Boolean(s.art || s.scenes?.length)
+  const bookLook = isTextOnly && !isCover ? 'text' : hasPictures ? 'pictures' : 'plain'
+
   return (
-    <article lang={s.lang}>
-      <h1>{s.title}</h1>
-      {s.segments.map((segment, index) => (
-        <p key={index}>{segment.text}</p>
-      ))}
-    </article>
+    <div
+      ref={root}
+      class={styles.book}
+      data-phase={isEnd ? 'end' : isCover ? 'cover' : 'pages'}
+      data-look={bookLook}
+      data-theme={isEnd ? 'dark' : undefined}
+    >
+      {isEnd && (
+        <div class={styles.end} {...turns.handlers}>
+          <EndScreen inputs={inputs} place={place} isKid={kid.isOn} />
+        </div>
+      )}
+      {!isEnd && bookLook !== 'text' && (
+        <div class={styles.art} {...handlers}>
+          <SceneArt
+            story={s}
+            scene={isCover ? undefined : scene}
+            local={inputs.local}
+            preferHd={inputs.preferHd}
+            dim={dim}
+            onSlowVideo={inputs.onSlowVideo}
+            turns={turns}
+            mayRunOnce={mayRunOnce}
+            pictures={pictures}
+          />
+        </div>
+      )}
+      <Header
+        inputs={inputs}
+        place={place}
+        kid={kid}
+        onMenu={onMenu}
+        onPages={() => sheets.open('pages')}
+        onLangs={() => sheets.open('langs')}
+        onLight={listening.light}
+      />
+      {!isEnd && isCover && (
+        <div class={styles.cover} {...handlers}>
+          <CoverPage
+            inputs={inputs}
+            place={place}
+            isKid={kid.isOn}
+            onListen={listening.listen}
+            onLight={listening.light}
+          />
+        </div>
+      )}
+      {!isEnd && !isCover && (
+        <>
+          <main class={styles.text} {...handlers}>
+            <div ref={sheet} class={styles.sheet}>
+              <BookText
+                story={s}
+                place={place}
+                isTextOnly={isTextOnly}
+                isBig={hasBigLetters}
+                ink={listening.ink}
+                voice={inputs}
+                tools={tools}
+                hasHint={hasHint}
+                flow={flow}
+              />
+            </div>
+          </main>
+          <Footer
+            inputs={inputs}
+            place={place}
+            isKid={kid.isOn}
+            isTextOnly={isTextOnly}
+            scrubber={scrubber}
+            onListen={listening.listen}
+            onMenu={onMenu}
+          />
+        </>
+      )}
+      <div
+        class={`${styles.dim} ${dim && !sheets.current ? styles.dimmed : ''}`}
+        onPointerDown={() => inputs.onWake?.()}
+      />
+      {sheets.current && (
+        <BookSheets
+          sheet={sheets.current}
+          inputs={inputs}
+          place={place}
+          scrubber={scrubber}
+          ink={listening.canInk ? { style: inkStyle, set: setInkStyle } : undefined}
+          letters={{ isBig, set: setBig }}
+          onKid={kid.turnOn}
+          onClose={sheets.close}
+          closeFor={sheets.closeFor}
+        />
+      )}
+    </div>
   )
 }
+
+const sceneStartsOf = (pages: Place['pages']) =>
+  pages.flatMap(({ scene }, page) => (page > 0 && scene !== pages[page - 1]?.scene ? [page] : []))
 
 export default BookView

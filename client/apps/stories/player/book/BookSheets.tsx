@@ -1,0 +1,59 @@
+/** The sheets over the book; they load apart from it. */
+import { translate } from '../../../../core/text/catalogue'
+import { Sheet } from '../../../../kit/Sheet'
+import { VoiceChoices } from '../../voices/VoiceChoices'
+import styles from './BookSheets.module.css'
+import { LanguageChips } from './LanguageChips'
+import { Menu } from './Menu'
+import type { BookSheetsInputs } from './openSheet'
+import { PagesSheet } from './PagesSheet'
+import { SheetSection } from './SheetSection'
+
+export function BookSheets(sheets: BookSheetsInputs) {
+  const { sheet } = sheets
+  if (sheet === 'menu') return <Menu {...sheets} />
+  if (sheet === 'pages') return <PagesSheet {...sheets} />
+  if (sheet === 'langs') return <LanguageSheet {...sheets} />
+  return <RoleSheet {...sheets} role={sheet.role} />
+}
+
+function RoleSheet({ inputs: { own }, role, onClose, closeFor }: BookSheetsInputs & { role: string }) {
+  const character = own?.roles.find((one) => one.id === role)
+  if (!own || !character) return null
+  return (
+    <Sheet title={character.name} onClose={onClose}>
+      <SheetSection label={translate('st.voice.who')}>
+        <VoiceChoices
+          slot={role}
+          self={character.name}
+          family={own.family}
+          casting={own.casting}
+          onCast={(casting) => {
+            own.onCast(casting)
+            onClose()
+          }}
+          onRecord={(slot) => closeFor(() => own.onRecord(slot))}
+        />
+      </SheetSection>
+    </Sheet>
+  )
+}
+
+function LanguageSheet({ inputs: { s, shareControls }, onClose }: BookSheetsInputs) {
+  const { langs = [], onLang } = shareControls ?? {}
+  return (
+    <Sheet title={translate('st.lang.book')} onClose={onClose}>
+      <div class={styles.chips}>
+        <LanguageChips
+          chips={langs.map((lang) => ({ id: lang, lang }))}
+          lang={s.lang}
+          hasCheck
+          onPick={({ lang }) => {
+            onClose()
+            onLang?.(lang)
+          }}
+        />
+      </div>
+    </Sheet>
+  )
+}

@@ -1,0 +1,112 @@
+/** The whole text of a story in columns as wide as the page, of which one is in view. */
+import type { RefObject } from 'preact'
+import { memo } from 'preact/compat'
+import { useMemo } from 'preact/hooks'
+import { dirOf } from '../../../../../shared/i18n/languages'
+import type { Segment, Story } from '../../../../../shared/stories/records'
+import { translate } from '../../../../core/text/catalogue'
+import { MicIcon } from '../../../../kit/icons'
+import { BookSegment, type SegmentTools } from './BookSegment'
+import styles from './BookText.module.css'
+import type { InkState } from './ink'
+import type { InkStyle } from './inkStyle'
+import type { Narration } from './inputs'
+import { PAGE_GAP } from './layout'
+import type { Place } from './place'
+
+export type BookTextInputs = {
+  story: Story
+  place: Place
+  isTextOnly: boolean
+  isBig: boolean
+  /** Absent while nothing is highlighted. */
+  ink?: InkStyle
+  voice: Narration
+  tools: SegmentTools
+  /** Tells once that a name can be tapped. */
+  hasHint: boolean
+  flow: RefObject<HTMLDivElement | null>
+}
+
+const NO_SOUNDS: never[] = []
+
+export function BookText(inputs: BookTextInputs) {
+  const { story, place, isTextOnly, ink, voice, tools } = inputs
+  const { pages, page, drawn, near } = place
+  const { line = -1, playing = false, partial = false } = voice
+  const isRtl = dirOf(story.lang) === 'rtl'
+  const shown = pages[page]
+  const words = useMemo(() => bySegment('w', story.words), [story.words])
+  const sounds = useMemo(() => bySegment('s', story.sounds), [story.sounds])
+  const sceneStarts = useMemo(() => new Set(story.scenes?.map((scene) => scene.at)), [story.scenes])
+
+  const inkOf = (segment: Segment, index: number): InkState | undefined => {
+    if (!ink || segment.soundOnly) return undefined
+    if (index === line) return 'live'
+    if (partial && playing) return undefined
+    return index < line ? 'done' : 'ahead'
+  }
+
+  return (
+    <div
+      ref={inputs.flow}
+      class={`${styles.flow} ${inputs.isBig ? styles.big : ''}`}
+      lang={story.lang}
+      dir={isRtl ? 'rtl' : 'ltr'}
+      data-rtl={isRtl ? '' : undefined}
+      data-ink={ink}
+      data-rest={playing ? undefined : ''}
+      style={{
+        transform: `translateX(calc(${isRtl ? drawn.column : -drawn.column} * (100% + ${PAGE_GAP}px)))`,
+      }}
+    >
+      {inputs.hasHint && drawn.from === 0 && (
+        <p class={styles.hint}>
+          <MicIcon /> {translate('st.voice.tapName')}
+        </p>
+      )}
+      {story.segments.slice(drawn.from, drawn.to).map((segment, place) => {
+        const index = drawn.from + place
+        const isNear = index >= near.from && index < near.to
+        const isLive = index === line
+        const state = isNear || isLive ? inkOf(segment, index) : undefined
+        const startsScene = index > 0 && sceneStarts.has(index)
+        return (
+          <LazySegment
+            key={index}
+            index={index}
+            segment={segment}
+            sounds={sounds.get(index) ?? NO_SOUNDS}
+            words={words.get(index) ?? NO_SOUNDS}
+            isShown={Boolean(shown && index >= shown.from && index < shown.to)}
+            isNear={isNear}
+            opening={startsScene ? (isTextOnly ? 'ornament' : 'page') : undefined}
+            isVoiced={playing && isLive}
+            ink={state}
+            part={state === 'live' ? voice.part : undefined}
+            ms={state === 'live' ? voice.lineMs : undefined}
+            run={state === 'live' && playing}
+            times={state === 'live' ? voice.lineTimes : undefined}
+            tools={tools}
+          />
+        )
+      })}
+    </div>
+  )
+}
+
+/** Only the segments that the voice or a turn concerns are drawn again. */
+const LazySegment = memo(BookSegment)
+
+type Keyed<Entry> = Entry & { key: string }
+
+function bySegment<Entry extends { at: number }>(prefix: string, entries: readonly Entry[] = []) {
+  const found = new Map<number, Keyed<Entry>[]>()
+  entries.forEach((entry, index) => {
+    const keyed = { ...entry, key: prefix + index }
+    const others = found.get(entry.at)
+    if (others) others.push(keyed)
+    else found.set(entry.at, [keyed])
+  })
+  return found
+}

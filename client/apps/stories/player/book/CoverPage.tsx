@@ -1,0 +1,123 @@
+/** What stands on the cover of a book: its words, and the ways to begin. */
+import { translate } from '../../../../core/text/catalogue'
+import controls from '../../../../kit/controls.module.css'
+import { CheckIcon, LampIcon, ReadIcon } from '../../../../kit/icons'
+import { heardIds, useMediaQuery, WIDER_LANDSCAPE } from '../../content/history'
+import { WorldOpenRow } from '../../world/badges'
+import styles from './CoverPage.module.css'
+import { ListenIcon } from './Footer'
+import type { BookInputs } from './inputs'
+import { LanguageChips } from './LanguageChips'
+import { isPlayable } from './listening'
+import type { Place } from './place'
+import { SlowBanner } from './SlowBanner'
+import { StatusLines } from './StatusLines'
+
+type CoverPageInputs = {
+  inputs: BookInputs
+  place: Place
+  isKid: boolean
+  onListen: () => void
+  onLight?: () => void
+}
+
+/** With more parts than this only their numbers fit. */
+const NAMED_PARTS = 4
+
+export const hasSeriesBar = ({ s, onPart }: BookInputs) =>
+  Boolean(onPart && s.series && s.series.parts.length > 1)
+
+export function CoverPage(cover: CoverPageInputs) {
+  const { inputs, isKid } = cover
+  const { s, onPart, onWorld } = inputs
+  const isStartBeside = useMediaQuery(WIDER_LANDSCAPE)
+  const heroes = (s.cast ?? []).filter((member) => member.kind === 'hero').map((member) => member.name)
+  const length = translate('st.min', { n: s.minutes })
+  return (
+    <>
+      <main class={styles.words}>
+        {onPart && s.series && <p class={`${controls.label} ${styles.series}`}>{seriesLine(s.series)}</p>}
+        <h1>{s.title}</h1>
+        {s.summary && <p class={styles.summary}>{s.summary}</p>}
+        <p class={styles.meta}>{heroes.length > 0 ? `${length} · ${heroes.join(', ')}` : length}</p>
+        {s.world && onWorld && !isKid && <WorldOpenRow w={s.world} onOpen={onWorld} />}
+        {isStartBeside && <StartBlock {...cover} />}
+      </main>
+      {!isStartBeside && <StartBlock {...cover} />}
+    </>
+  )
+}
+
+function seriesLine({ title, part, parts }: NonNullable<BookInputs['s']['series']>): string {
+  return parts.length === 1 ? `${title} · ${translate('st.series.part', { n: part })}` : title
+}
+
+function StartBlock({ inputs, place, isKid, onListen, onLight }: CoverPageInputs) {
+  const { s, bookLangs = [], onBookLang, noMenu, startLayout = 'stack' } = inputs
+  const isSeries = hasSeriesBar(inputs)
+  return (
+    <div class={styles.start}>
+      {!isKid && !noMenu && <SlowBanner {...inputs} />}
+      {isSeries && <SeriesBar inputs={inputs} />}
+      {!isSeries && bookLangs.length > 1 && onBookLang && (
+        <fieldset class={styles.langs} aria-label={translate('st.lang.book')}>
+          <LanguageChips chips={bookLangs} lang={s.lang} onPick={onBookLang} />
+        </fieldset>
+      )}
+      <StatusLines inputs={inputs} isKid={isKid} hasNoPictures={false} />
+      <div class={styles.buttons} data-layout={onLight ? startLayout : 'pair'}>
+        <button
+          type="button"
+          class={`${controls.main} ${styles.play}`}
+          disabled={!isPlayable(inputs)}
+          onClick={() => onListen()}
+        >
+          <ListenIcon inputs={inputs} isAlong={false} />
+          {translate('st.player.play')}
+        </button>
+        <button type="button" class={`${controls.calm} ${styles.read}`} onClick={() => place.openPages()}>
+          <ReadIcon />
+          {translate('st.book.read')}
+        </button>
+        {onLight && (
+          <button
+            type="button"
+            class={`${controls.calm} ${styles.light}`}
+            aria-label={translate('snd.light')}
+            onClick={() => onLight()}
+          >
+            <LampIcon />
+            <span>{translate('snd.light')}</span>
+          </button>
+        )}
+      </div>
+    </div>
+  )
+}
+
+/** The parts of a series: heard ones are ticked, the present one is raised. */
+function SeriesBar({ inputs: { s, onPart } }: { inputs: BookInputs }) {
+  if (!s.series) return null
+  const heard = new Set(heardIds())
+  const { part, parts } = s.series
+  return (
+    <fieldset class={styles.parts} aria-label={translate('st.series.parts')}>
+      {parts.map(({ id, title }, index) => {
+        const isCurrent = index + 1 === part
+        const name = translate('st.series.part', { n: index + 1 })
+        return (
+          <button
+            key={id}
+            type="button"
+            aria-pressed={isCurrent}
+            aria-label={`${name} · ${title}`}
+            onClick={() => !isCurrent && onPart?.(id)}
+          >
+            {heard.has(id) && !isCurrent && <CheckIcon />}
+            {parts.length > NAMED_PARTS ? index + 1 : name}
+          </button>
+        )
+      })}
+    </fieldset>
+  )
+}

@@ -1,0 +1,224 @@
+/** The end of a story: how it was, and what comes next. */
+import type { ComponentChildren } from 'preact'
+import { useEffect, useRef, useState } from 'preact/hooks'
+import { translate } from '../../../../core/text/catalogue'
+import controls from '../../../../kit/controls.module.css'
+import { AgainIcon, CloseIcon, ColorIcon, ShareIcon } from '../../../../kit/icons'
+import { Cover } from '../../art/Cover'
+import { WorldEndCard } from '../../world/badges'
+import { isTextView, useViewMode } from '../preferences'
+import styles from './EndScreen.module.css'
+import type { BookInputs, UpNext } from './inputs'
+import type { Place } from './place'
+import { RateStory } from './RateStory'
+import { NoiseLine } from './StatusLines'
+import { COUNTDOWN_S, UpNextCard } from './UpNextCard'
+
+type EndScreenInputs = { inputs: BookInputs; place: Place; isKid: boolean }
+
+export function EndScreen({ inputs, place, isKid }: EndScreenInputs) {
+  const { s, mark, onMark, enough = null, ended, autoNext, onNext, onHush, onWorld, onWait, noise } = inputs
+  const isTextOnly = isTextView(useViewMode())
+  const [isRated, setRated] = useState(Boolean(mark?.score))
+
+  const nextPart = nextPartOf(inputs)
+  const hasWorld = Boolean(s.world && onWorld && onWait && !nextPart && !isKid && !s.mine)
+  const card = nextPart ?? (hasWorld ? undefined : (inputs.after ?? undefined))
+  const isCountdownDue = Boolean(autoNext && ended && card)
+  const countdown = useCountdown(isCountdownDue && enough === null, {
+    onStart: () => onHush?.(),
+    onOver: () => (card?.onAutoOpen ?? card?.onOpen)?.(),
+  })
+
+  const hasRating = Boolean(onMark && !isKid)
+  const hasNext = Boolean(onNext && !isKid)
+  const isRating = hasRating && !isRated && !isCountdownDue
+  const isEnough = enough !== null
+  const subtitle = (
+    <p class={styles.subtitle}>{isEnough ? translate('st.more.doneSub', { n: enough }) : s.title}</p>
+  )
+  const stop = countdown.seconds !== undefined && (
+    <button type="button" class={isKid ? controls.calm : controls.quiet} onClick={countdown.stop}>
+      {translate('st.auto.stop')}
+    </button>
+  )
+
+  return (
+    <div class={styles.end}>
+      <div class={styles.behind} aria-hidden="true">
+        {!isTextOnly && <StoryCover {...inputs} still />}
+      </div>
+      <div class={styles.cover}>
+        {!isTextOnly && (
+          <span class={`${controls.cut} ${styles.picture}`}>
+            <StoryCover {...inputs} still={inputs.dim} />
+          </span>
+        )}
+        <h1>{translate(isEnough ? 'st.more.done' : 'st.book.end')}</h1>
+        {(!hasRating || isEnough) && subtitle}
+      </div>
+      <div class={styles.rest}>
+        {inputs.publicCta}
+        {(hasRating || card || hasWorld || hasNext) && (
+          <div class={styles.stage}>
+            {hasRating && onMark && (
+              <EndPhase open={isRating}>
+                {!isEnough && subtitle}
+                <RateStory score={mark?.score} onMark={onMark} onDone={() => setRated(true)} />
+              </EndPhase>
+            )}
+            <EndPhase open={!isRating}>
+              {hasWorld && s.world && onWorld && onWait && (
+                <WorldEndCard w={s.world} glass onOpen={onWorld} onWait={onWait} />
+              )}
+              {card && <UpNextCard a={card} countdownSec={countdown.seconds} />}
+              {(hasNext || (stop && !isKid)) && (
+                <div class={styles.or}>
+                  {!isKid && stop}
+                  {hasNext && (
+                    <button type="button" class={controls.quiet} onClick={() => onNext?.()}>
+                      {translate('st.player.next')}
+                    </button>
+                  )}
+                </div>
+              )}
+            </EndPhase>
+          </div>
+        )}
+        {noise && onHush && !isKid && <NoiseLine until={noise} form="button" onHush={onHush} />}
+        <BottomRow
+          inputs={inputs}
+          isKid={isKid}
+          isTextOnly={isTextOnly}
+          onAgain={place.readAgain}
+          onStop={countdown.stop}
+        >
+          {isKid && stop}
+        </BottomRow>
+      </div>
+    </div>
+  )
+}
+
+function StoryCover({ s, preferHd = false, still }: BookInputs & { still?: boolean }) {
+  return (
+    <Cover
+      id={s.cover ?? s.id}
+      art={s.art}
+      anim={s.anim}
+      animHd={preferHd && s.animHd}
+      imgHd={preferHd && s.imgHd}
+      night={s.mine}
+      still={still}
+      eager
+    />
+  )
+}
+
+/** The part of the series after this one. */
+function nextPartOf({ s, onPart, onAutoPart }: BookInputs): UpNext | undefined {
+  const next = s.series?.parts[s.series.part]
+  if (!s.series || !next || !onPart) return undefined
+  return {
+    label: translate('st.series.onward'),
+    title: `${translate('st.series.part', { n: s.series.part + 1 })} · ${next.title}`,
+    cover: s.cover ?? s.id,
+    art: s.art,
+    meta: translate('st.min', { n: next.minutes }),
+    onOpen: () => onPart(next.id),
+    onAutoOpen: () => (onAutoPart ?? onPart)(next.id),
+  }
+}
+
+type BottomRowInputs = {
+  inputs: BookInputs
+  isKid: boolean
+  isTextOnly: boolean
+  onAgain: () => void
+  /** Leaving for another screen must not be overtaken by the next story. */
+  onStop: () => void
+  children: ComponentChildren
+}
+
+function BottomRow({ inputs, isKid, isTextOnly, onAgain, onStop, children }: BottomRowInputs) {
+  const { enough = null, onClose, onColor, onShare } = inputs
+  const leaveFor = (open: () => void) => () => {
+    onStop()
+    open()
+  }
+  return (
+    <footer class={styles.foot}>
+      {enough !== null && !isKid && onClose ? (
+        <button type="button" class={controls.calm} onClick={() => onClose()}>
+          <CloseIcon />
+          {translate('a11y.close')}
+        </button>
+      ) : (
+        <button type="button" class={controls.calm} onClick={() => onAgain()}>
+          <AgainIcon />
+          {translate('st.play.again')}
+        </button>
+      )}
+      {children}
+      {onColor && !isKid && !isTextOnly && (
+        <button type="button" class={controls.calm} onClick={leaveFor(onColor)}>
+          <ColorIcon />
+          {translate('st.color.open')}
+        </button>
+      )}
+      {onShare && !isKid && (
+        <button type="button" class={`${controls.calm} ${styles.share}`} onClick={leaveFor(onShare)}>
+          <ShareIcon />
+          {translate('st.share.btn')}
+        </button>
+      )}
+    </footer>
+  )
+}
+
+/** One of the two phases; they stand in the same place, and one gives way to the other. */
+export function EndPhase({ open, children }: { open: boolean; children: ComponentChildren }) {
+  return (
+    <div
+      class={`${styles.phase} ${open ? styles.open : ''}`}
+      inert={!open}
+      aria-hidden={open ? undefined : true}
+    >
+      {children}
+    </div>
+  )
+}
+
+type CountdownActions = { onStart: () => void; onOver: () => void }
+
+/** Counts down once while it is due; a stop holds until the end screen is left. */
+function useCountdown(isDue: boolean, actions: CountdownActions) {
+  const latest = useRef(actions)
+  latest.current = actions
+  const [seconds, setSeconds] = useState<number>()
+  const [isStopped, setStopped] = useState(false)
+  const isRunning = isDue && !isStopped
+
+  useEffect(() => {
+    if (!isRunning) return
+    latest.current.onStart()
+    let left = COUNTDOWN_S
+    setSeconds(left)
+    const timer = setInterval(() => {
+      left -= 1
+      if (left > 0) {
+        setSeconds(left)
+        return
+      }
+      clearInterval(timer)
+      setSeconds(undefined)
+      latest.current.onOver()
+    }, 1_000)
+    return () => {
+      clearInterval(timer)
+      setSeconds(undefined)
+    }
+  }, [isRunning])
+
+  return { seconds, stop: () => setStopped(true) }
+}

@@ -1,0 +1,140 @@
+/** The foot of a text page: what the narration is doing, the pages, and the buttons that turn and speak. */
+import { intlLocale, translate } from '../../../../core/text/catalogue'
+import { HowIcon, NextIcon, PauseIcon, PlayIcon, PrevIcon } from '../../../../kit/icons'
+import { SPEEDS } from '../engine/audio'
+import styles from './Footer.module.css'
+import type { BookInputs } from './inputs'
+import { isPlayable } from './listening'
+import { PageScrubber, type PageScrubberInputs } from './PageScrubber'
+import type { Place } from './place'
+import { SlowBanner } from './SlowBanner'
+import { Spinner } from './Spinner'
+import { StatusLines } from './StatusLines'
+
+type FooterInputs = {
+  inputs: BookInputs
+  place: Place
+  isKid: boolean
+  isTextOnly: boolean
+  scrubber: Omit<PageScrubberInputs, 'disabled' | 'showDot'>
+  onListen: () => void
+  onMenu?: () => void
+}
+
+let decimals: Intl.NumberFormat | undefined
+
+export function formatSpeed(speed: number): string {
+  // The first use of the locale service takes longer than the page; whole numbers look the same everywhere.
+  if (Number.isInteger(speed)) return `${speed}×`
+  decimals ??= new Intl.NumberFormat(intlLocale)
+  return `${decimals.format(speed)}×`
+}
+
+export function Footer({ inputs, place, isKid, isTextOnly, scrubber, onListen, onMenu }: FooterInputs) {
+  const { speed = 1, onSpeed, noMenu } = inputs
+  const { isAlong } = place
+  const isLocked = isKid && isAlong
+  return (
+    <footer class={styles.footer}>
+      {!isKid && !noMenu && <SlowBanner {...inputs} />}
+      <StatusLines inputs={inputs} isKid={isKid} hasNoPictures={isTextOnly} />
+      <PageScrubber {...scrubber} disabled={isKid} showDot={!isAlong} />
+      <div class={styles.controls}>
+        {!isKid && onSpeed ? (
+          <button
+            type="button"
+            class={styles.control}
+            aria-label={`${translate('st.book.speed')}: ${formatSpeed(speed)}`}
+            onClick={() => onSpeed(nextSpeed(speed))}
+          >
+            {formatSpeed(speed)}
+          </button>
+        ) : (
+          <span class={styles.control} />
+        )}
+        {isLocked ? <span class={styles.control} /> : <TurnButton place={place} direction={-1} />}
+        <PlayButton inputs={inputs} place={place} isKid={isKid} onListen={onListen} />
+        {isLocked ? <span class={styles.control} /> : <TurnButton place={place} direction={1} />}
+        {!isKid && onMenu ? (
+          <button
+            type="button"
+            class={styles.control}
+            aria-label={translate('st.book.how')}
+            onClick={() => onMenu()}
+          >
+            <HowIcon />
+          </button>
+        ) : (
+          <span class={styles.control} />
+        )}
+      </div>
+    </footer>
+  )
+}
+
+/** The next speed on the list, round and round; one that isn't on it counts as the first. */
+export function nextSpeed(speed: number): number {
+  const speeds: readonly number[] = SPEEDS
+  const index = Math.max(0, speeds.indexOf(speed))
+  return speeds[(index + 1) % speeds.length] ?? 1
+}
+
+function TurnButton({ place, direction }: { place: Place; direction: 1 | -1 }) {
+  const Icon = direction > 0 ? NextIcon : PrevIcon
+  return (
+    <button
+      type="button"
+      class={`${styles.control} ${styles.turn}`}
+      aria-label={translate(direction > 0 ? 'st.book.next' : 'st.book.prev')}
+      onClick={() => place.turn(direction)}
+    >
+      <Icon />
+    </button>
+  )
+}
+
+type PlayButtonInputs = { inputs: BookInputs; place: Place; isKid: boolean; onListen: () => void }
+
+function PlayButton({ inputs, place, isKid, onListen }: PlayButtonInputs) {
+  const { isAlong } = place
+  return (
+    <button
+      type="button"
+      class={styles.play}
+      aria-label={translate(isAlong ? 'st.player.pause' : 'st.player.play')}
+      disabled={isKid || !isPlayable(inputs)}
+      onClick={() => onListen()}
+    >
+      <ListenIcon inputs={inputs} isAlong={isAlong} />
+      {isAlong && <PlayRing inputs={inputs} place={place} />}
+    </button>
+  )
+}
+
+export function ListenIcon({ inputs, isAlong }: { inputs: BookInputs; isAlong: boolean }) {
+  const { status, ready } = inputs
+  if (status === 'queued' || (status === 'ready' && !ready)) return <Spinner />
+  return isAlong ? <PauseIcon /> : <PlayIcon />
+}
+
+const RING_RADIUS = 29.5
+const RING_LENGTH = 2 * Math.PI * RING_RADIUS
+
+/** How much of the page has been read. */
+function PlayRing({ inputs, place }: { inputs: BookInputs; place: Place }) {
+  const { line = -1, part = 0 } = inputs
+  const { from, to } = place.pages[place.page] ?? { from: 0, to: 0 }
+  const read = to === from ? part : (line - from + part) / (to - from)
+  const share = Math.min(1, Math.max(0.05, read))
+  return (
+    <svg class={styles.ring} viewBox="0 0 62 62" aria-hidden="true">
+      <circle
+        cx="31"
+        cy="31"
+        r={RING_RADIUS}
+        stroke-dasharray={`${RING_LENGTH} ${RING_LENGTH}`}
+        stroke-dashoffset={RING_LENGTH * (1 - share)}
+      />
+    </svg>
+  )
+}

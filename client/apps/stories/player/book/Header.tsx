@@ -1,0 +1,216 @@
+/** The head of the reader: the way out, the title, and what can be done with the story. */
+import type { ComponentChildren } from 'preact'
+import { quietly } from '../../../../core/platform/jobs'
+import { translate } from '../../../../core/text/catalogue'
+import {
+  BackIcon,
+  CheckIcon,
+  DownloadIcon,
+  GlobeIcon,
+  HeartIcon,
+  HowIcon,
+  LampIcon,
+  LockIcon,
+  ShareIcon,
+} from '../../../../kit/icons'
+import { useMediaQuery } from '../../content/history'
+import { hasSeriesBar } from './CoverPage'
+import styles from './Header.module.css'
+import type { BookInputs } from './inputs'
+import type { KidLock } from './kidLock'
+import type { Place } from './place'
+import { Spinner } from './Spinner'
+import { MoonIcon, SunIcon } from './skyIcons'
+
+/** One side of a phone's screen, however it is held. */
+const NARROW = '(max-width: 599px), (max-height: 599px)'
+
+type HeaderInputs = {
+  inputs: BookInputs
+  place: Place
+  kid: KidLock
+  onMenu?: () => void
+  onPages: () => void
+  onLangs: () => void
+  onLight?: () => void
+}
+
+export function Header(header: HeaderInputs) {
+  const { inputs, kid } = header
+  return (
+    <header class={styles.header}>
+      <div class={styles.start}>
+        {!kid.isOn && (inputs.shareControls ? <ShareButtons {...header} /> : <BackButton {...inputs} />)}
+      </div>
+      <p class={`${styles.title} ${kid.isHolding ? styles.telling : ''}`}>
+        {kid.isHolding ? translate('st.book.kidExit') : inputs.s.title}
+      </p>
+      <div class={styles.end}>{kid.isOn ? <ExitButton kid={kid} /> : <StoryButtons {...header} />}</div>
+    </header>
+  )
+}
+
+type ToolInputs = {
+  label: string
+  onClick: () => void
+  isPressed?: boolean
+  isDisabled?: boolean
+  class?: string
+  children: ComponentChildren
+}
+
+const Tool = (tool: ToolInputs) => (
+  <button
+    type="button"
+    class={`${styles.tool} ${tool.class ?? ''}`}
+    aria-label={tool.label}
+    aria-pressed={tool.isPressed}
+    disabled={tool.isDisabled}
+    onClick={() => tool.onClick()}
+  >
+    {tool.children}
+  </button>
+)
+
+function BackButton({ noBack, onClose }: BookInputs) {
+  if (noBack || !onClose) return null
+  return (
+    <Tool label={translate('a11y.back')} class={styles.back} onClick={onClose}>
+      <BackIcon />
+    </Tool>
+  )
+}
+
+function StoryButtons(header: HeaderInputs) {
+  const { inputs, place, onMenu } = header
+  const isPages = !place.isCover && !place.isEnd
+  const isNarrow = useMediaQuery(NARROW)
+  if (isPages && isNarrow) return <PageButtons {...header} />
+  const { s, bookLangs = [], save, onShare, mark, onMark } = inputs
+  return (
+    <>
+      {place.isCover && onMenu && hasSeriesBar(inputs) && bookLangs.length > 1 && (
+        <Tool label={translate('st.lang.book')} class={styles.code} onClick={onMenu}>
+          <GlobeIcon /> {langCode(s.lang)}
+        </Tool>
+      )}
+      {!place.isEnd && save && <DownloadButton save={save} onMenu={onMenu} />}
+      {onShare && (
+        <Tool label={translate('st.share.btn')} onClick={onShare}>
+          <ShareIcon />
+        </Tool>
+      )}
+      {onMark && (
+        <Tool
+          label={translate('st.fav')}
+          class={styles.favourite}
+          isPressed={Boolean(mark?.fav)}
+          onClick={() => void quietly(() => onMark({ fav: !mark?.fav }))}
+        >
+          <HeartIcon />
+        </Tool>
+      )}
+      {place.isCover && onMenu && (
+        <Tool label={translate('st.book.how')} onClick={onMenu}>
+          <HowIcon />
+        </Tool>
+      )}
+      {isPages && <PageButtons {...header} />}
+    </>
+  )
+}
+
+function PageButtons({ place, onPages, onLight }: HeaderInputs) {
+  const { isAlong, isJustTurned, page, pages } = place
+  const hasBadge = !isAlong || isJustTurned
+  return (
+    <>
+      <button
+        type="button"
+        class={`${styles.tool} ${styles.badge}`}
+        aria-label={translate('st.book.pages')}
+        aria-hidden={hasBadge ? undefined : true}
+        inert={!hasBadge}
+        onClick={() => onPages()}
+      >
+        {page + 1}
+        <span>{`\u00a0/\u00a0${pages.length}`}</span>
+      </button>
+      {onLight && (
+        <Tool label={translate('snd.light')} class={styles.lamp} onClick={onLight}>
+          <LampIcon />
+        </Tool>
+      )}
+    </>
+  )
+}
+
+function DownloadButton({ save, onMenu }: { save: NonNullable<BookInputs['save']>; onMenu?: () => void }) {
+  const { state, onSave } = save
+  const text = translate(state === 'busy' ? 'st.dl.busy' : state === 'done' ? 'st.dl.done' : 'st.dl')
+  return (
+    <Tool
+      label={text}
+      class={`${styles.download} ${state === 'done' ? styles.kept : ''}`}
+      isDisabled={state === 'busy'}
+      onClick={() => (state === 'done' ? onMenu?.() : onSave())}
+    >
+      {state === 'busy' ? <Spinner /> : state === 'done' ? <CheckIcon /> : <DownloadIcon />}
+      <span>{text}</span>
+    </Tool>
+  )
+}
+
+/** The buttons of a shared preview. */
+function ShareButtons({ inputs: { s, shareControls }, onLangs }: HeaderInputs) {
+  if (!shareControls) return null
+  const { dark, hd, onToggleTheme, onToggleHd, langs = [], onLang } = shareControls
+  const quality = hd ? 'HD' : 'SD'
+  return (
+    <>
+      <Tool label={translate(dark ? 'set.themeLight' : 'set.themeDark')} onClick={onToggleTheme}>
+        {dark ? <SunIcon /> : <MoonIcon />}
+      </Tool>
+      {onToggleHd && (
+        <Tool
+          label={`${translate('st.set.quality')}: ${quality}`}
+          class={styles.code}
+          isPressed={Boolean(hd)}
+          onClick={onToggleHd}
+        >
+          {quality}
+        </Tool>
+      )}
+      {langs.length > 1 && onLang && (
+        <Tool label={translate('st.lang.book')} class={styles.code} onClick={onLangs}>
+          <GlobeIcon /> {langCode(s.lang)}
+        </Tool>
+      )}
+    </>
+  )
+}
+
+const langCode = (lang: string) => lang.replace(/-.*/, '').toUpperCase()
+
+/** The way out of a locked book: it fills while a parent holds it. */
+function ExitButton({ kid }: { kid: KidLock }) {
+  return (
+    <button
+      type="button"
+      class={`${styles.tool} ${styles.exit} ${kid.isHolding ? styles.holding : ''}`}
+      aria-label={translate('st.book.kidExit')}
+      onPointerDown={() => kid.hold()}
+      onPointerUp={() => kid.letGo()}
+      onPointerLeave={() => kid.letGo()}
+      onPointerCancel={() => kid.letGo()}
+      onKeyDown={(event) => {
+        if (!event.repeat && (event.key === 'Enter' || event.key === ' ')) kid.hold()
+      }}
+      onKeyUp={() => kid.letGo()}
+      onBlur={() => kid.letGo()}
+      onContextMenu={(event) => event.preventDefault()}
+    >
+      <LockIcon />
+    </button>
+  )
+}

@@ -1,0 +1,38 @@
+import { translate } from '../../../../core/text/catalogue'
+import controls from '../../../../kit/controls.module.css'
+import { PlayIcon } from '../../../../kit/icons'
+import { Cover } from '../../art/Cover'
+import type { UpNext } from './inputs'
+import styles from './UpNextCard.module.css'
+
+/** How long the next story waits before it opens by itself. */
+export const COUNTDOWN_S = 5
+
+export function UpNextCard({ a, countdownSec }: { a: UpNext; countdownSec?: number }) {
+  const isCounting = countdownSec !== undefined
+  const line = () => {
+    if (isCounting) return translate('st.auto.in', { s: countdownSec })
+    if (a.label) return a.label
+    return a.count ? translate('st.more.count', a.count) : translate('st.more.next')
+  }
+  return (
+    <button type="button" class={styles.card} onClick={() => a.onOpen()}>
+      <span class={`${controls.cut} ${styles.cover}`}>
+        <Cover id={a.cover ?? a.title} art={a.art} anim={a.anim} still eager />
+      </span>
+      <span class={styles.words}>
+        <small>{line()}</small>
+        <span class={`${controls.title} ${styles.title}`}>{a.title}</span>
+        {a.meta && <small>{a.meta}</small>}
+      </span>
+      <span class={`${controls.disc} ${styles.disc}`}>
+        <PlayIcon />
+        {isCounting && (
+          <svg class={styles.ring} viewBox="0 0 66 66" aria-hidden="true">
+            <circle cx="33" cy="33" r="31.5" pathLength="100" />
+          </svg>
+        )}
+      </span>
+    </button>
+  )
+}

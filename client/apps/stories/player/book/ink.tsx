@@ -1,0 +1,123 @@
+/** The words of a paragraph; in the live one, the word being said is marked on every display frame. */
+import type { ComponentChildren } from 'preact'
+import { useEffect, useMemo, useReducer, useRef } from 'preact/hooks'
+import styles from './ink.module.css'
+import {
+  type InkToken,
+  inkText,
+  penShares,
+  phraseBoundary,
+  type SoundWord,
+  splitSoundWords,
+  wordAt,
+  wordStarts,
+} from './inkWords'
+
+/** `live` has the voice in it; `done` and `ahead` lie before and after it. */
+export type InkState = 'live' | 'done' | 'ahead'
+
+type DrawSound = (sound: SoundWord) => ComponentChildren
+
+export type InkLineInputs = {
+  text: string
+  sounds: readonly SoundWord[]
+  /** Draws a sound word. */
+  sound: DrawSound
+  ink?: InkState
+  /** How far the voice is through the line. */
+  part?: number
+  /** How long the line lasts. */
+  ms?: number
+  /** The narration runs. */
+  run?: boolean
+  /** The start of each word, in fractions of the line. */
+  times?: readonly number[] | null
+}
+
+export function InkLine(inputs: InkLineInputs) {
+  const { text, sounds, sound, ink } = inputs
+  const wasLive = useRef(false)
+  if (ink === 'live') wasLive.current = true
+  if (!ink) wasLive.current = false
+  const state = ink ? styles[ink] : ''
+  // Words are told apart only where the voice is or was: a whole book of them would cost a slow phone its frames.
+  if (wasLive.current) {
+    return (
+      <p class={`${styles.line} ${styles.spelled} ${state}`}>
+        <LiveWords {...inputs} />
+      </p>
+    )
+  }
+  return (
+    <p class={`${styles.line} ${state}`}>
+      {splitSoundWords(text, sounds).map((piece) => (typeof piece === 'string' ? piece : sound(piece)))}
+    </p>
+  )
+}
+
+function LiveWords({ text, sounds, sound, ink, part = 0, ms = 0, run = false, times }: InkLineInputs) {
+  const inked = useMemo(() => inkText(text, sounds), [text, sounds])
+  const starts = useMemo(() => wordStarts(inked.words, times), [inked, times])
+  const shares = useMemo(() => penShares(inked.words, starts), [inked, starts])
+  const current = useCurrentWord(starts, ink === 'live', part, ms, run)
+  const boundary = phraseBoundary(inked, current)
+  const isDone = ink === 'done'
+
+  const stateOf = (token: InkToken) => {
+    const isPhraseSaid = isDone || (inked.phrases[token.word] ?? 0) < boundary
+    const state = isDone || token.word < current ? styles.said : token.word === current ? styles.now : ''
+    return `${styles.word} ${state} ${isPhraseSaid ? styles.phraseSaid : ''}`
+  }
+
+  return inked.tokens.map((token, index) => {
+    if (token.word < 0) return token.text
+    const isNow = !isDone && token.word === current
+    const penMs = Math.round(ms * (shares[token.word] ?? 0))
+    return (
+      <span
+        key={index}
+        class={stateOf(token)}
+        data-sound={token.sound && ''}
+        style={isNow && penMs > 0 ? { '--pen': `${penMs}ms` } : undefined}
+      >
+        {token.sound ? sound(token.sound) : token.text}
+      </span>
+    )
+  })
+}
+
+/** Moves on by itself between the reports of the narration's place. */
+function useCurrentWord(
+  starts: readonly number[],
+  isLive: boolean,
+  part: number,
+  ms: number,
+  run: boolean,
+): number {
+  const [, redraw] = useReducer((count: number, _: undefined) => count + 1, 0)
+  const report = useRef({ part, run, at: performance.now() })
+  if (report.current.part !== part || report.current.run !== run) {
+    report.current = { part, run, at: performance.now() }
+  }
+  const isMoving = isLive && run && ms > 0
+  const find = () => {
+    if (!isLive) return -1
+    if (!isMoving) return wordAt(starts, part)
+    const passed = (performance.now() - report.current.at) / ms
+    return wordAt(starts, Math.min(1, part + passed))
+  }
+  const drawn = useRef({ find, word: -1 })
+  drawn.current = { find, word: find() }
+
+  useEffect(() => {
+    if (!isMoving) return
+    const follow = () => {
+      if (drawn.current.find() !== drawn.current.word) redraw(undefined)
+      frame = requestAnimationFrame(follow)
+    }
+    let frame = requestAnimationFrame(follow)
+    return () => cancelAnimationFrame(frame)
+  }, [isMoving])
+
+  return drawn.current.word
+}

@@ -1,0 +1,68 @@
+/** The play button: it decides where the narration starts. */
+import { useRef } from 'preact/hooks'
+import { useFlag } from '../../../../core/platform/flags'
+import { funnelDaily } from '../../../../core/reports/funnel'
+import type { InkStyle } from './inkStyle'
+import type { BookInputs } from './inputs'
+import type { Place } from './place'
+
+export type Listening = {
+  listen: () => void
+  /** Turns the night light on, with the voice. */
+  light?: () => void
+  /** The voice has read through the book since the last single segment, or the last end. */
+  hasReadAlong: boolean
+  /** The words can be highlighted at all. */
+  canInk: boolean
+  /** The style of the highlighting, while there is one to show. */
+  ink?: InkStyle
+}
+
+/** The narration is there and can be played. */
+export const isPlayable = ({ status, ready }: BookInputs) => status === 'ready' && Boolean(ready)
+
+export function useListening(inputs: BookInputs, place: Place, style: InkStyle): Listening {
+  const { line = -1, marks = false, playing = false, ended, onLight } = inputs
+  const { isAlong, isCover, page, pages } = place
+  const isSaying = playing && Boolean(inputs.partial)
+  const readAlong = useRef(false)
+  if (isAlong) readAlong.current = true
+  else if (isSaying || ended) readAlong.current = false
+  const canInk = useFlag('storyInk') && marks
+
+  const listen = () => {
+    if (isSaying && inputs.onRun) {
+      funnelDaily('st-book-listen')
+      inputs.onRun()
+      return
+    }
+    if (!isAlong) {
+      funnelDaily('st-book-listen')
+      if (canInk) funnelDaily(`st-ink-${style}`)
+    }
+    const { from, to } = pages[page] ?? { from: 0, to: 0 }
+    const isVoiceHere = (from <= line && line < to) || (line < 0 && page === 0)
+    if (playing || !marks || isVoiceHere) {
+      inputs.onToggle()
+      return
+    }
+    const [segment, part] = isCover ? [-1, 0] : place.start()
+    inputs.onFrom(segment, false, part)
+  }
+
+  const light = () => {
+    if (isCover) place.openPages()
+    if (!isAlong && isPlayable(inputs)) listen()
+    funnelDaily('st-book-nightlight')
+    onLight?.()
+  }
+
+  const hasInk = canInk && style !== 'off' && (readAlong.current || isSaying)
+  return {
+    listen,
+    light: onLight && light,
+    hasReadAlong: readAlong.current,
+    canInk,
+    ink: hasInk ? style : undefined,
+  }
+}

@@ -1,0 +1,26 @@
+import { type ComponentType, h } from 'preact'
+import { useEffect, useState } from 'preact/hooks'
+import { quietly } from '../../../../core/platform/jobs'
+
+/**
+ * A part of the book that can do without: it loads when it is first drawn, and stays away while it can't be had.
+ * `load` fetches it ahead of time and answers whether it is there.
+ */
+export function loadable<Props extends object>(fetchPart: () => Promise<ComponentType<Props>>) {
+  let part: ComponentType<Props> | undefined
+
+  const load = async () => {
+    part ??= await quietly(fetchPart)
+    return part !== undefined
+  }
+
+  function Loadable(props: Props) {
+    const [, setLoaded] = useState(part !== undefined)
+    useEffect(() => {
+      if (!part) void load().then(setLoaded)
+    }, [])
+    return part ? h(part, props) : null
+  }
+
+  return Object.assign(Loadable, { load })
+}

@@ -1,0 +1,54 @@
+import { useRef, useState } from 'preact/hooks'
+import { useNestedBack } from '../../../../kit/back'
+import type { InkStyle } from './inkStyle'
+import type { BookInputs } from './inputs'
+import type { PageScrubberInputs } from './PageScrubber'
+import type { Place } from './place'
+
+/** What lies over the book: its reading menu, the map of its pages, its languages, or the voices of one role. */
+export type BookSheet = 'menu' | 'pages' | 'langs' | { role: string }
+
+export type BookSheetsInputs = {
+  sheet: BookSheet
+  inputs: BookInputs
+  place: Place
+  scrubber: Omit<PageScrubberInputs, 'disabled' | 'showDot'>
+  /** The style of the highlighting, where there is any. */
+  ink?: { style: InkStyle; set: (style: InkStyle) => void }
+  letters: { isBig: boolean; set: (isBig: boolean) => void }
+  onKid: () => void
+  onClose: () => void
+  /** Closes the sheet first, for what leads to another screen. */
+  closeFor: (action: () => void) => void
+}
+
+export type OpenSheet = {
+  current?: BookSheet
+  open: (sheet: BookSheet) => void
+  close: () => void
+  /** Closes the sheet, and only then does what leads to another screen. */
+  closeFor: (action: () => void) => void
+}
+
+/** `load` fetches the sheets and answers whether they are there. */
+export function useOpenSheet(load: () => Promise<boolean>): OpenSheet {
+  const [current, setCurrent] = useState<BookSheet>()
+  const deferred = useRef<() => void>(undefined)
+  const close = useNestedBack(current !== undefined, () => {
+    setCurrent(undefined)
+    const action = deferred.current
+    deferred.current = undefined
+    action?.()
+  })
+  return {
+    current,
+    async open(sheet) {
+      if (await load()) setCurrent(sheet)
+    },
+    close,
+    closeFor(action) {
+      deferred.current = action
+      close()
+    },
+  }
+}

@@ -1,0 +1,48 @@
+/** What the reader tells others of the reading. */
+import { useEffect, useRef } from 'preact/hooks'
+import { setDarkChrome } from '../../../../core/theme/theme'
+import { markHeard, readReadingHistory, recordProgress } from '../../content/history'
+import type { BookInputs } from './inputs'
+import type { Place } from './place'
+
+export function useBookReports(inputs: BookInputs, place: Place, isKid: boolean) {
+  const { s, onMark, onProgress, onFin, onEnd } = inputs
+  const { page, pages, isCover, isEnd, isMeasured } = place
+  const total = pages.length
+
+  useEffect(() => {
+    if (!onMark) return
+    // Before the text is measured the number of pages is only a guess; the last reading knew it.
+    const known = isMeasured ? undefined : readReadingHistory().find((entry) => entry.id === s.id)?.pages
+    recordProgress(s.id, page + 1, known ?? total, isEnd)
+  }, [page, total, isEnd, isMeasured])
+
+  const line = pages[page]?.from ?? 0
+  const read = Math.round(((page + 1) / Math.max(1, total)) * 100)
+  const pct = isEnd ? 100 : isCover ? 0 : read
+  useEffect(() => {
+    onProgress?.({
+      mode: isCover ? 'cover' : 'read',
+      kidLock: isKid,
+      page,
+      totalPages: total,
+      line,
+      totalLines: s.segments.length,
+      pct,
+    })
+  }, [isCover, isKid, page, total, line, s.segments.length, pct])
+
+  const hasEnded = useRef(false)
+  useEffect(() => {
+    if (!isEnd) return
+    onFin?.(true)
+    setDarkChrome(true)
+    if (!hasEnded.current) onEnd?.()
+    hasEnded.current = true
+    if (s.series) markHeard(s.id)
+    return () => {
+      onFin?.(false)
+      setDarkChrome(false)
+    }
+  }, [isEnd])
+}
