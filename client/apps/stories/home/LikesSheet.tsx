@@ -48,7 +48,9 @@ export default function LikesSheet({ kid, onClose, onSaved }: LikesSheetProps) {
       }
     >
       <p class={styles.text}>{translate('st.wel.likesText')}</p>
-      <TopicGrid value={likes} onChange={setLikes} />
+      <div class={styles.topics}>
+        <TopicGrid value={likes} onChange={setLikes} />
+      </div>
       {error && (
         <p class={styles.error} role="alert">
           {error}

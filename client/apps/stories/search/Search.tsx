@@ -1,12 +1,172 @@
-import type { StoryLibrary } from '../../../../shared/stories/records'
+/** Searching the library of the day, by words and by what a story is about. */
+
+import { useEffect, useRef, useState } from 'preact/hooks'
+import type { LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
+import { hasTextKey, translate } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
+import { CloseIcon, SearchIcon } from '../../../kit/icons'
+import { useInertBehind } from '../../../kit/inert'
+import { useReadingHistory } from '../content/history'
+import { listenerOf } from '../home/listener'
+import { StoryTile, tileSubtitle } from '../home/StoryTile'
+import type { SearchStart } from '../home/shelves'
+import tiles from '../home/tiles.module.css'
+import { FilterChips, FilterPanel, type Panel } from './filters'
+import { type Filters, type Labels, searchStories } from './find'
+import { closeOnPull } from './pull'
+import { readRecentSearches, saveRecentSearch } from './recent'
+import styles from './Search.module.css'
+
+const LONGEST_QUERY = 80
+const ICON_PX = 44
 
 export type SearchProps = {
   lib: StoryLibrary
-  initial?: { panel?: 'theme' | 'worry'; focus?: boolean }
+  initial?: SearchStart
   onClose: () => void
   onPlay: (storyId: string) => void
 }
 
-export default function Search(_: SearchProps) {
-  return null
+const labels: Labels = { topic: (key) => textOf(`st.topic.${key}`), worry: (key) => textOf(`st.case.${key}`) }
+const textOf = (key: string) => (hasTextKey(key) ? translate(key) : '')
+
+export default function Search({ lib, initial = {}, onClose, onPlay }: SearchProps) {
+  const [query, setQuery] = useState('')
+  const [filters, setFilters] = useState<Filters>({ heroes: [] })
+  const [panel, setPanel] = useState<Panel | undefined>(initial.panel)
+  const [recent, setRecent] = useState(readRecentSearches)
+  const finished = useReadingHistory().flatMap((entry) => (entry.done ? entry.id : []))
+  const listener = listenerOf(lib, onPlay, finished)
+
+  const layer = useRef<HTMLDivElement>(null)
+  const field = useRef<HTMLInputElement>(null)
+  const close = useRef(onClose)
+  close.current = onClose
+  useInertBehind(layer)
+  useEffect(() => {
+    if (initial.focus ?? !initial.panel) field.current?.focus()
+    return layer.current ? closeOnPull(layer.current, () => close.current()) : undefined
+  }, [])
+
+  const hasFilter = filters.heroes.length > 0 || Boolean(filters.topic ?? filters.worry)
+  const isSearching = query.trim() !== '' || hasFilter
+  const finds = isSearching ? searchStories(lib, query, filters, listener.heard, labels) : []
+
+  const open = (story: LibraryStory) => {
+    saveRecentSearch(query)
+    setRecent(readRecentSearches())
+    listener.open(story)
+  }
+
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the cancel button and Escape do the same.
+    <div
+      ref={layer}
+      class={styles.search}
+      role="dialog"
+      aria-modal="true"
+      aria-label={translate('search.open')}
+      onClick={({ target }) => {
+        if (target instanceof HTMLElement && 'empty' in target.dataset) onClose()
+      }}
+      data-empty
+    >
+      <div class={styles.bar} data-empty>
+        <label class={styles.field}>
+          <SearchIcon />
+          <input
+            ref={field}
+            type="search"
+            value={query}
+            maxLength={LONGEST_QUERY}
+            enterKeyHint="search"
+            placeholder={translate('st.search.placeholder')}
+            aria-label={translate('st.search.placeholder')}
+            onInput={({ currentTarget }) => {
+              setQuery(currentTarget.value)
+              if (currentTarget.value.trim()) setPanel(undefined)
+            }}
+            onKeyDown={(event) => {
+              if (event.key === 'Enter') event.currentTarget.blur()
+              if (event.key === 'Escape') onClose()
+            }}
+          />
+          {query && (
+            <button
+              type="button"
+              aria-label={translate('search.clear')}
+              onClick={() => {
+                setQuery('')
+                field.current?.focus()
+              }}
+            >
+              <CloseIcon />
+            </button>
+          )}
+        </label>
+        <button type="button" class={styles.cancel} onClick={onClose}>
+          {translate('act.cancel')}
+        </button>
+      </div>
+
+      <FilterChips
+        filters={filters}
+        panel={panel}
+        onPanel={setPanel}
+        onChange={setFilters}
+        onReset={() => {
+          setFilters({ heroes: [] })
+          setPanel(undefined)
+        }}
+      />
+
+      <div class={styles.body} data-empty>
+        {panel && (
+          <FilterPanel
+            stories={lib.stories}
+            panel={panel}
+            filters={filters}
+            onChange={setFilters}
+            onClose={() => setPanel(undefined)}
+          />
+        )}
+        {isSearching && finds.length === 0 && (
+          <div class={styles.none} role="status">
+            <b>{translate('search.none')}</b>
+            <p>{translate('st.search.hint')}</p>
+          </div>
+        )}
+        {finds.length > 0 && (
+          <div class={`${tiles.grid} ${styles.finds}`} data-empty>
+            {finds.map((story) => (
+              <StoryTile
+                key={story.id}
+                story={story}
+                listener={{ ...listener, open }}
+                line={tileSubtitle(story)}
+                size={ICON_PX}
+                hasProgress
+              />
+            ))}
+          </div>
+        )}
+        {!isSearching && !panel && (
+          <>
+            {recent.length > 0 && (
+              <section class={styles.recent}>
+                <h2 class={controls.label}>{translate('search.recent')}</h2>
+                {recent.map((text) => (
+                  <button key={text} type="button" onClick={() => setQuery(text)}>
+                    <SearchIcon />
+                    <span>{text}</span>
+                  </button>
+                ))}
+              </section>
+            )}
+            <p class={styles.hint}>{translate('st.search.hint')}</p>
+          </>
+        )}
+      </div>
+    </div>
+  )
 }

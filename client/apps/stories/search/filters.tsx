@@ -1,0 +1,188 @@
+/** Three ways to narrow a search: the hero, the theme, the worry. */
+
+import type { LibraryStory } from '../../../../shared/stories/records'
+import { hasTextKey, type TextKey, translate } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
+import { CheckIcon, CloseIcon, DownIcon, LibraryIcon } from '../../../kit/icons'
+import { casePicture } from '../art/pictures'
+import { HERO_FILTERS, type HeroFilter, STORY_CASES, STORY_TOPICS } from '../content/vocabulary'
+import { PickGrid, PickTile } from '../home/picks'
+import { TOPIC_PICTURES } from '../home/topics'
+import styles from './filters.module.css'
+import type { Filters } from './find'
+
+export type Panel = 'hero' | 'theme' | 'worry'
+
+const HERO_LABELS: Record<HeroFilter, TextKey> = {
+  girl: 'st.role.girl',
+  boy: 'st.role.boy',
+  animal: 'st.search.heroAnimal',
+  all: 'st.search.heroAll',
+}
+export const searchHeroLabel = (hero: HeroFilter): string => translate(HERO_LABELS[hero])
+
+type ChipsProps = {
+  filters: Filters
+  panel?: Panel
+  onPanel: (panel?: Panel) => void
+  onChange: (filters: Filters) => void
+  onReset: () => void
+}
+
+export function FilterChips({ filters, panel, onPanel, onChange, onReset }: ChipsProps) {
+  const { heroes, topic, worry } = filters
+  const shared = (id: Panel) => ({
+    isOpen: panel === id,
+    onToggle: () => onPanel(panel === id ? undefined : id),
+  })
+  return (
+    <div class={styles.chips} data-empty>
+      <FilterChip
+        {...shared('hero')}
+        label={heroText(heroes)}
+        isSet={heroes.length > 0}
+        onClear={() => onChange({ ...filters, heroes: [] })}
+      />
+      <FilterChip
+        {...shared('theme')}
+        label={topic ? topicText(topic) : translate('st.about.theme')}
+        isSet={topic !== undefined}
+        onClear={() => onChange({ ...filters, topic: undefined })}
+      />
+      <FilterChip
+        {...shared('worry')}
+        label={worry ? textOf(`st.case.${worry}`) : translate('st.about.worry')}
+        isSet={worry !== undefined}
+        onClear={() => onChange({ ...filters, worry: undefined })}
+      />
+      {(heroes.length > 0 || topic || worry) && (
+        <button type="button" class={styles.reset} onClick={onReset}>
+          {translate('st.search.reset')}
+        </button>
+      )}
+    </div>
+  )
+}
+
+function heroText(heroes: readonly HeroFilter[]): string {
+  const [hero] = heroes
+  if (!hero) return translate('st.search.hero')
+  return heroes.length === 1 ? searchHeroLabel(hero) : `${translate('st.search.hero')} · ${heroes.length}`
+}
+
+const textOf = (key: string) => (hasTextKey(key) ? translate(key) : key)
+const topicText = (topic: string) =>
+  topic === 'classic' ? translate('st.shelf.classic') : textOf(`st.topic.${topic}`)
+
+type ChipProps = { label: string; isSet: boolean; isOpen: boolean; onToggle: () => void; onClear: () => void }
+
+const FilterChip = ({ label, isSet, isOpen, onToggle, onClear }: ChipProps) => (
+  <span class={styles.filter} data-set={isSet ? '' : undefined}>
+    <button
+      type="button"
+      class={`${controls.chip} ${controls.onPage} ${styles.chip}`}
+      aria-expanded={isOpen}
+      onClick={onToggle}
+    >
+      <span>{label}</span>
+      {!isSet && <DownIcon />}
+    </button>
+    {isSet && (
+      <button type="button" class={styles.clear} aria-label={translate('search.clear')} onClick={onClear}>
+        <CloseIcon />
+      </button>
+    )}
+  </span>
+)
+
+type PanelProps = {
+  stories: readonly LibraryStory[]
+  panel: Panel
+  filters: Filters
+  onChange: (filters: Filters) => void
+  onClose: () => void
+}
+
+export function FilterPanel({ stories, panel, filters, onChange, onClose }: PanelProps) {
+  if (panel === 'hero') return <HeroPanel filters={filters} onChange={onChange} />
+  const choose = (change: Partial<Filters>) => {
+    onChange({ ...filters, ...change })
+    onClose()
+  }
+
+  if (panel === 'worry') {
+    const pick = (worry: string) => choose({ worry: worry === filters.worry ? undefined : worry })
+    return (
+      <PickGrid>
+        {offered(STORY_CASES, stories, ({ cases }) => cases).map((worry) => (
+          <PickTile
+            key={worry}
+            picture={casePicture(worry)}
+            label={translate(`st.case.${worry}`)}
+            isChosen={worry === filters.worry}
+            onPress={() => pick(worry)}
+          />
+        ))}
+      </PickGrid>
+    )
+  }
+
+  const pick = (topic: string) => choose({ topic: topic === filters.topic ? undefined : topic })
+  return (
+    <PickGrid>
+      {stories.some(({ culture }) => culture) && (
+        <PickTile
+          icon={<LibraryIcon lit />}
+          label={translate('st.shelf.classic')}
+          isChosen={filters.topic === 'classic'}
+          onPress={() => pick('classic')}
+        />
+      )}
+      {offered(STORY_TOPICS, stories, ({ topics }) => topics).map((topic) => (
+        <PickTile
+          key={topic}
+          picture={TOPIC_PICTURES[topic]}
+          label={translate(`st.topic.${topic}`)}
+          isChosen={topic === filters.topic}
+          onPress={() => pick(topic)}
+        />
+      ))}
+    </PickGrid>
+  )
+}
+
+/** What some story is about; everything, when no story tells. */
+function offered<Key extends string>(
+  keys: readonly Key[],
+  stories: readonly LibraryStory[],
+  keysOf: (story: LibraryStory) => readonly string[] | undefined,
+): readonly Key[] {
+  const used = new Set(stories.flatMap((story) => keysOf(story) ?? []))
+  return used.size > 0 ? keys.filter((key) => used.has(key)) : keys
+}
+
+function HeroPanel({ filters, onChange }: Pick<PanelProps, 'filters' | 'onChange'>) {
+  const { heroes } = filters
+  const toggle = (hero: HeroFilter) =>
+    onChange({
+      ...filters,
+      heroes: heroes.includes(hero) ? heroes.filter((other) => other !== hero) : [...heroes, hero],
+    })
+  return (
+    <section class={styles.heroes}>
+      <h2 class={controls.label}>{translate('st.search.hero')}</h2>
+      {HERO_FILTERS.map((hero) => (
+        <button
+          key={hero}
+          type="button"
+          class={`${controls.chip} ${controls.onPage}`}
+          aria-pressed={heroes.includes(hero)}
+          onClick={() => toggle(hero)}
+        >
+          {heroes.includes(hero) && <CheckIcon />}
+          {searchHeroLabel(hero)}
+        </button>
+      ))}
+    </section>
+  )
+}
