@@ -89,7 +89,7 @@ export function ReaderPicker(props: ReaderPickerProps) {
       <h3 class={controls.label}>{translate('st.order.reader')}</h3>
       <button
         type="button"
-        class={controls.chip}
+        class={`${controls.chip} ${styles.reader}`}
         aria-expanded={isOpen}
         aria-controls={panel}
         onClick={() => setOpen(!isOpen)}

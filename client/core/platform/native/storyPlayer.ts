@@ -31,6 +31,7 @@ export type StoryPlayerPlugin = {
   ): Promise<void>
   /** Pauses or resumes; after the end it plays again from the start. */
   toggle(): Promise<void>
+  /** After the end, it plays on from there. */
   seek(options: { at: number }): Promise<void>
   rate(options: { rate: number }): Promise<void>
   /** Stops the noise after the story. */
