@@ -29,6 +29,8 @@ export function OpenOverlay({ app }: { app: App }) {
       return <screens.LikesSheet kid={view.withoutLikes} onClose={close} onSaved={family.reloadAll} />
     case 'who':
       return <WhoSheet kids={view.kids} who={app.who} onWho={app.pickKid} onClose={close} />
+    case 'settings':
+      return <screens.Settings toys={app.toysChoice} onClose={close} />
     case 'whatsNew':
       return <screens.WhatsNewSheet onClose={close} />
     default:

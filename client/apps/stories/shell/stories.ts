@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'preact/hooks'
 import { safeGet, safeSet } from '../../../core/platform/storage'
-import { selectedKidId, setSelectedKidId, toysSetting } from '../content/history'
+import { selectedKidId, setSelectedKidId, setToysSetting, toysSetting } from '../content/history'
 import { useStoryLangs } from '../content/langs'
 import { isBeingMade, useFamily, useMakingPoll } from './family'
 import { knownKid, viewKids } from './kids'
@@ -15,7 +15,7 @@ const FIRST_AGE = 4
 export function useStories(isOrdering: boolean) {
   const [defaultAge] = useState(storedAge)
   const [chosenId, setChosenId] = useState(selectedKidId)
-  const [toys] = useState(toysSetting)
+  const [toys, setToys] = useState(toysSetting)
   const lang = useStoryLangs()[0] ?? 'en'
 
   const family = useFamily()
@@ -41,13 +41,25 @@ export function useStories(isOrdering: boolean) {
     safeSet(STORED_AGE, String(view.years))
   }, [view.years])
 
+  const hasPlay = Boolean(library?.play?.length)
+  const isToysOn = toys ?? view.isToyAge
   return {
     family,
     library,
     view,
     who,
     reload,
-    hasToys: Boolean(library?.play?.length) && (toys ?? view.isToyAge),
+    hasToys: hasPlay && isToysOn,
+    /** The parent's say about the toys; nothing to say while the library has none. */
+    toysChoice: hasPlay
+      ? {
+          on: isToysOn,
+          set(isOn: boolean) {
+            setToysSetting(isOn)
+            setToys(isOn)
+          },
+        }
+      : undefined,
     pickKid(id: string | null) {
       setSelectedKidId(id)
       setChosenId(id)

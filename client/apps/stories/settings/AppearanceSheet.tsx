@@ -1,0 +1,137 @@
+import { useState } from 'preact/hooks'
+import { deviceRegion } from '../../../core/platform/device'
+import { intlLocale, translate } from '../../../core/text/catalogue'
+import {
+  setNightHours,
+  setTheme,
+  setThemeAuto,
+  useNightHours,
+  useTheme,
+  useThemeAuto,
+} from '../../../core/theme/theme'
+import controls from '../../../kit/controls.module.css'
+import { DownIcon, SettingsIcon } from '../../../kit/icons'
+import { Panel } from '../../../kit/Panel'
+import { Segmented } from '../../../kit/Segmented'
+import { Sheet } from '../../../kit/Sheet'
+import { MoonIcon, SunIcon } from '../player/book/skyIcons'
+import styles from './AppearanceSheet.module.css'
+import { Card } from './rows'
+
+export default function AppearanceSheet({ onClose }: { onClose: () => void }) {
+  return (
+    <Sheet title={translate('st.set.appearance')} wide onClose={onClose}>
+      <ThemePicker />
+    </Sheet>
+  )
+}
+
+const THEMES = [
+  { theme: 'auto', label: 'set.themeAuto', Icon: SettingsIcon },
+  { theme: 'light', label: 'set.themeLight', Icon: SunIcon },
+  { theme: 'dark', label: 'set.themeDark', Icon: MoonIcon },
+] as const
+
+/** Day, night, or what the hour says. */
+export function ThemePicker() {
+  const current = useTheme()
+  const label = translate('set.theme')
+  return (
+    <Card title={label}>
+      <div class={styles.themes} role="radiogroup" aria-label={label}>
+        {THEMES.map(({ theme, label, Icon }) => (
+          // biome-ignore lint/a11y/useSemanticElements: a button shows its icon and its whole ground as one choice
+          <button
+            key={theme}
+            type="button"
+            role="radio"
+            aria-checked={theme === current}
+            onClick={() => setTheme(theme)}
+          >
+            <Icon lit={theme === current} />
+            {translate(label)}
+          </button>
+        ))}
+      </div>
+      {current === 'auto' && <AutoThemeHours />}
+    </Card>
+  )
+}
+
+/** What the automatic theme follows: the phone, or two hours of the day. */
+export function AutoThemeHours({ formatHour = hourLabel }: { formatHour?: (hour: number) => string }) {
+  const mode = useThemeAuto()
+  const [from, to] = useNightHours()
+  const [edited, setEdited] = useState<'from' | 'to'>()
+  const title = translate(edited === 'to' ? 'set.themePickTo' : 'set.themePickFrom')
+  const [own, other] = edited === 'to' ? [to, from] : [from, to]
+
+  const pick = (hour: number) => {
+    if (edited === 'to') setNightHours(from, hour)
+    else setNightHours(hour, to)
+    setEdited(undefined)
+  }
+  const hourButton = (end: 'from' | 'to', hour: number) => (
+    <button
+      type="button"
+      class={controls.chip}
+      aria-haspopup="dialog"
+      aria-label={`${translate(end === 'from' ? 'set.themePickFrom' : 'set.themePickTo')}: ${formatHour(hour)}`}
+      onClick={() => setEdited(end)}
+    >
+      {formatHour(hour)}
+      <DownIcon />
+    </button>
+  )
+  return (
+    <div class={styles.auto}>
+      <Segmented
+        value={mode}
+        items={[
+          ['system', translate('set.themeAutoSystem')],
+          ['hours', translate('set.themeAutoHours')],
+        ]}
+        onChange={setThemeAuto}
+      />
+      {mode === 'system' ? (
+        <p class={styles.hint}>{translate('set.themeAutoSystemHint')}</p>
+      ) : (
+        <p class={styles.hours}>
+          {translate('set.themeDarkFrom')} {hourButton('from', from)} {translate('set.themeDarkTo')}{' '}
+          {hourButton('to', to)}
+        </p>
+      )}
+      {edited && (
+        <Panel label={title} onClose={() => setEdited(undefined)}>
+          <p class={styles.pick}>{title}</p>
+          <div class={styles.clock}>
+            {Array.from({ length: 24 }, (_, hour) => (
+              <button
+                key={formatHour(hour)}
+                type="button"
+                class={controls.chip}
+                aria-pressed={hour === own}
+                disabled={hour === other}
+                onClick={() => pick(hour)}
+              >
+                {formatHour(hour)}
+              </button>
+            ))}
+          </div>
+        </Panel>
+      )}
+    </div>
+  )
+}
+
+/** Where clocks count to twelve. */
+const TWELVE_HOUR_REGIONS = ['us', 'lr', 'mm']
+
+function hourLabel(hour: number): string {
+  const clock = new Intl.DateTimeFormat(intlLocale, {
+    hour: 'numeric',
+    minute: '2-digit',
+    hour12: TWELVE_HOUR_REGIONS.includes(deviceRegion() ?? ''),
+  })
+  return clock.format(new Date(2026, 0, 1, hour))
+}
