@@ -17,10 +17,14 @@ export function putShell(platform: 'ios' | 'android') {
   vi.stubGlobal('Capacitor', {
     PluginHeaders: Object.entries(shell.parts).map(([name, methods]) => ({
       name,
-      methods: Object.keys(methods).map((method) => ({ name: method, rtype: 'promise' })),
+      methods: [
+        ...Object.keys(methods).map((method) => ({ name: method, rtype: 'promise' })),
+        { name: 'addListener', rtype: 'callback' },
+      ],
     })),
     nativePromise: async (plugin: string, method: string, options: Record<string, unknown> = {}) =>
       shell.parts[plugin]?.[method]?.(options),
+    nativeCallback: async () => 'listener',
   })
   return shell
 }

@@ -1,5 +1,6 @@
 import { generateKeyPairSync, sign } from 'node:crypto'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { updater } from '../../../../../tests/shell/updater'
 import { putShell, TestStorage } from '../../../../core/platform/native/testShell'
 
 const HOUR_MS = 3_600_000
@@ -7,13 +8,10 @@ const keys = generateKeyPairSync('rsa', { modulusLength: 2048 })
 
 const shell = putShell('android')
 const bridge = Reflect.get(globalThis, 'Capacitor')
-const methods = (rtype: string, names: string[]) => names.map((name) => ({ name, rtype }))
-const UPDATER = ['current', 'getDeviceId', 'list', 'download', 'set', 'reset', 'delete', 'notifyAppReady']
-bridge.PluginHeaders.push({ name: 'CapacitorUpdater', methods: methods('promise', UPDATER) })
-bridge.PluginHeaders.find(({ name }: { name: string }) => name === 'App').methods.push(
-  ...methods('callback', ['addListener']),
-)
-bridge.nativeCallback = async () => 'listener'
+bridge.PluginHeaders.push({
+  name: 'CapacitorUpdater',
+  methods: Object.keys(updater().plugin).map((name) => ({ name, rtype: 'promise' })),
+})
 
 const page = { isDialogOpen: false }
 let offer: Record<string, unknown> = {}
@@ -45,33 +43,9 @@ vi.stubGlobal('fetch', async (input: string, init?: RequestInit) => {
   return url.pathname in files ? Response.json(files[url.pathname]) : new Response(null, { status: 404 })
 })
 
-/** The phone's keeper of bundles: it outlives the page. */
-function putUpdater(running = 'builtin') {
-  let bundles = [{ id: 'builtin', version: 'builtin', status: 'success' }]
-  const state = { running, downloads: [] as Record<string, unknown>[], isBroken: false }
-  const current = () => bundles.find(({ id }) => id === state.running) ?? bundles[0]
-  shell.parts.CapacitorUpdater = {
-    current: () => ({ bundle: current(), native: '1' }),
-    getDeviceId: () => ({ deviceId: 'phone' }),
-    list: () => ({ bundles }),
-    download(options) {
-      state.downloads.push(options)
-      if (state.isBroken) throw new Error('checksum mismatch')
-      const bundle = { id: `bundle-${options.version}`, version: String(options.version), status: 'pending' }
-      bundles.push(bundle)
-      return bundle
-    },
-    set({ id }) {
-      state.running = String(id)
-    },
-    reset() {
-      state.running = 'builtin'
-    },
-    delete({ id }) {
-      bundles = bundles.filter((bundle) => bundle.id !== id)
-    },
-    notifyAppReady: () => ({ bundle: current() }),
-  }
+function putUpdater() {
+  const { plugin, state } = updater()
+  shell.parts.CapacitorUpdater = plugin
   return state
 }
 

@@ -1,0 +1,100 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { putShell, TestStorage } from '../../../core/platform/native/testShell'
+
+const shell = putShell('android')
+const bridge = Reflect.get(globalThis, 'Capacitor')
+const sent: string[] = []
+vi.stubEnv('VITE_API_HOSTS', 'https://service.test')
+vi.stubGlobal('location', { search: '' })
+vi.stubGlobal('navigator', { userAgent: '', languages: ['en-US'] })
+vi.stubGlobal('document', { querySelector: () => null, addEventListener() {} })
+vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+  sent.push(`${new URL(url).pathname} ${init?.body ?? ''}`)
+  return Response.json({})
+})
+
+const { readReminder, saveReminder, scheduleReminder } = await import('./reminder')
+const { followAppLang, offeredLanguage } = await import('./appLanguage')
+const { isNewerVersion } = await import('./storeUpdate')
+const { offerToUpdate } = await import('./UpdateOffer')
+
+beforeEach(() => {
+  vi.stubGlobal('localStorage', new TestStorage())
+  shell.renew()
+  sent.length = 0
+})
+
+it('reminds every evening at the hour the parent chose, and no longer once it is off', async () => {
+  const waiting = async () => {
+    const { notifications } = await bridge.nativePromise('LocalNotifications', 'getPending')
+    return notifications.map(({ schedule }: { schedule: unknown }) => schedule)
+  }
+  saveReminder({ on: true, time: '19:05' })
+  await scheduleReminder()
+  expect(await waiting()).toEqual([{ on: { hour: 19, minute: 5 }, repeats: true }])
+  await scheduleReminder({ on: false, time: '19:05' })
+  expect(await waiting()).toEqual([])
+})
+
+it.each([
+  ['{"on":"yes","time":"25:00"}', { on: false, time: '20:30' }],
+  ['{"on":true,"time":"7:05"}', { on: true, time: '20:30' }],
+  ['null', { on: false, time: '20:30' }],
+  ['{', { on: false, time: '20:30' }],
+])('reads the reminder %s as %j', (stored, reminder) => {
+  localStorage.setItem('stories.remind', stored)
+  expect(readReminder()).toEqual(reminder)
+})
+
+it.each([
+  ['1.9.9', '1.10.0', false],
+  ['1.2.1', '1.2', true],
+  ['1.2.0', '1.2', false],
+  ['2', '1.99.9', true],
+])('%s is newer than %s: %s', (version, than, isNewer) => {
+  expect(isNewerVersion(version, than)).toBe(isNewer)
+})
+
+it('takes an offer only for this store, a newer build and as long as it stands', async () => {
+  const offer = {
+    id: '0b0f4f9e-6a50-4b0c-9f0e-0a4a7c5b2c11',
+    store: 'play' as const,
+    build: 6001,
+    requestedAt: '2026-03-09T00:00:00Z',
+    expiresAt: '2026-03-12T00:00:00Z',
+    status: 'pending' as const,
+  }
+  const now = Date.parse('2026-03-10T00:00:00Z')
+  expect(await offerToUpdate(offer, now)).toEqual({ from: 'play', code: 6001, direct: true })
+  for (const other of [
+    { store: 'appStore' as const },
+    { build: 6000 },
+    { expiresAt: '2026-03-09T12:00:00Z' },
+  ]) {
+    expect(await offerToUpdate({ ...offer, ...other }, now)).toBeUndefined()
+  }
+})
+
+it('follows the language of the phone’s settings, and never reloads for one the app does not speak', async () => {
+  const reload = vi.fn()
+  const followed = async (tag: string) => {
+    await bridge.nativePromise('AppLang', 'set', { tag })
+    followAppLang(reload)
+    await new Promise((done) => setTimeout(done, 20))
+    return (await bridge.nativePromise('AppLang', 'get')).tag
+  }
+  expect(await followed('hi-IN')).toBe('en')
+  expect(reload).not.toHaveBeenCalled()
+  expect(await followed('pt-BR,en')).toBe('pt-BR,en')
+  expect(reload).toHaveBeenCalledOnce()
+  expect([localStorage.getItem('nuvika.lang'), sent]).toEqual(['pt', ['/api/me/lang {"lang":"pt"}']])
+})
+
+it.each([
+  ['en-GB', 'en'],
+  ['nb-NO', 'no'],
+  ['zh-Hans-CN', undefined],
+  ['xx', undefined],
+])('hears %s as %s', (tag, language) => {
+  expect(offeredLanguage(tag)).toBe(language)
+})
