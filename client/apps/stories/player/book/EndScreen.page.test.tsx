@@ -1,0 +1,99 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { translate } from '../../../../core/text/catalogue'
+import { type OpenedBook, openBook, STORY, settled } from './openBook'
+
+let book: OpenedBook
+
+beforeEach(() => localStorage.clear())
+afterEach(async () => {
+  vi.useRealTimers()
+  book.close()
+  await settled()
+})
+
+const after = () => ({ title: 'The slow tram', onOpen: vi.fn(), onAutoOpen: vi.fn() })
+const series = {
+  title: 'Lamps',
+  part: 1,
+  parts: [
+    { id: 'reeds', title: 'One', minutes: 4 },
+    { id: 'reeds-2', title: 'Two', minutes: 5 },
+  ],
+}
+
+test('after the moons comes the next story; a story rated before goes straight there', async () => {
+  const onMark = vi.fn(async () => {})
+  book = await openBook({ onMark, after: after() })
+  await book.change({ ended: true })
+  expect(book.text()).toContain(translate('st.rate.ask'))
+  await book.press('st.rate.3')
+  expect(onMark).toHaveBeenCalledWith({ score: 3 })
+  await settled(700)
+  expect([book.has('st.rate.3'), book.has('st.more.next')]).toEqual([false, true])
+  book.close()
+
+  book = await openBook({ onMark, mark: { storyId: 'reeds', score: 2, fav: false }, after: after() })
+  await book.change({ ended: true })
+  expect([book.has('st.rate.3'), book.has('st.more.next')]).toEqual([false, true])
+})
+
+test('the smallest moon asks why, and tells when the answer could not be sent', async () => {
+  const onMark = vi.fn(async (patch: object) => {
+    if ('tags' in patch) throw new Error('offline')
+  })
+  book = await openBook({ onMark })
+  await book.change({ ended: true })
+  await book.press('st.rate.1')
+  await settled(300)
+  expect(book.button('st.rate.send').hasAttribute('disabled')).toBe(true)
+  await book.press('st.rate.tag.scary')
+  await book.press('st.rate.send')
+  await settled(300)
+  expect(onMark).toHaveBeenLastCalledWith({ tags: ['scary'], note: undefined })
+  expect(document.querySelector('[role=alert]')?.textContent).toBe(translate('err.network'))
+})
+
+test('the next story opens by itself after five seconds, unless it is stopped', async () => {
+  const next = after()
+  const onHush = vi.fn()
+  book = await openBook({ autoNext: true, after: next, onHush, playing: true })
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  await book.change({ ended: true, playing: false })
+  expect(onHush).toHaveBeenCalledTimes(1)
+  vi.advanceTimersByTime(4_900)
+  expect(next.onAutoOpen).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(200)
+  expect(next.onAutoOpen).toHaveBeenCalledTimes(1)
+  book.close()
+
+  const other = after()
+  book = await openBook({ autoNext: true, after: other, playing: true })
+  await book.change({ ended: true, playing: false })
+  await book.press('st.auto.stop')
+  vi.advanceTimersByTime(9_000)
+  expect(other.onAutoOpen).not.toHaveBeenCalled()
+})
+
+test('turning to the end by hand opens nothing by itself', async () => {
+  const next = after()
+  book = await openBook({ autoNext: true, after: next, at: 11 })
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  while (!book.has('st.play.again')) await book.press('st.book.next')
+  vi.advanceTimersByTime(9_000)
+  expect(next.onAutoOpen).not.toHaveBeenCalled()
+})
+
+test('a series goes on with its next part, also for a child', async () => {
+  const onPart = vi.fn()
+  book = await openBook({ s: { ...STORY, series }, onPart, after: after(), initialKid: true })
+  await book.change({ ended: true })
+  await book.press('st.series.onward')
+  expect(onPart).toHaveBeenCalledWith('reeds-2')
+})
+
+test('when the evening is over, the book offers to close', async () => {
+  book = await openBook({ enough: 2, autoNext: true, after: null })
+  await book.change({ ended: true })
+  expect([book.has('a11y.close'), book.has('st.play.again')]).toEqual([true, false])
+  expect(book.text()).toContain(translate('st.more.done'))
+})

@@ -1,0 +1,52 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { EXIT_HOLD_MS } from './kidLock'
+import { type OpenedBook, openBook, settled } from './openBook'
+
+let book: OpenedBook
+
+beforeEach(() => localStorage.clear())
+afterEach(async () => {
+  book.close()
+  await settled()
+})
+
+const lock = () => book.button('st.book.kidExit')
+const press = (type: string) => lock().dispatchEvent(new PointerEvent(type, { bubbles: true }))
+
+test('a child cannot leave a locked book, a parent can', async () => {
+  book = await openBook({ autoStart: true })
+  await book.press('st.book.how')
+  await settled(300)
+  await book.press('st.book.kid')
+  await settled(300)
+  expect(book.onKid).toHaveBeenLastCalledWith(true)
+  expect([book.has('a11y.back'), book.has('st.book.how')]).toEqual([false, false])
+
+  for (let step = 0; step < 3; step += 1) {
+    history.back()
+    await settled(100)
+  }
+  expect([book.has('st.book.kidExit'), book.onClose.mock.calls.length]).toEqual([true, 0])
+
+  press('pointerdown')
+  await settled(EXIT_HOLD_MS - 200)
+  press('pointerup')
+  await settled(400)
+  expect(book.has('st.book.kidExit')).toBe(true)
+
+  press('pointerdown')
+  await settled(EXIT_HOLD_MS + 200)
+  expect(book.onKid).toHaveBeenLastCalledWith(false)
+  expect(book.has('a11y.back')).toBe(true)
+})
+
+test('while the voice reads, a locked book turns its pages only with it', async () => {
+  book = await openBook({ initialKid: true, playing: true })
+  expect([book.has('st.book.next'), book.button('st.player.pause').hasAttribute('disabled')]).toEqual([
+    false,
+    true,
+  ])
+  await book.change({ playing: false })
+  await book.press('st.book.prev')
+  expect(book.has('st.book.read')).toBe(false)
+})
