@@ -1,4 +1,29 @@
+/** The family's own shelf: what it reads, loves, keeps on the device and has made up. */
+
+import { useState } from 'preact/hooks'
 import type { OwnStory, StoryLibrary } from '../../../../shared/stories/records'
+import { translate } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
+import { CheckIcon, HeartIcon, LibraryIcon } from '../../../kit/icons'
+import { Segmented } from '../../../kit/Segmented'
+import { Cover } from '../art/Cover'
+import { type HistoryEntry, useReadingHistory } from '../content/history'
+import { useBookVersions } from '../content/langs'
+import { useSavedStories } from '../content/saved'
+import { BigStory } from '../home/BigStory'
+import { TabHead } from '../home/TabHead'
+import tab from '../home/tab.module.css'
+import tiles from '../home/tiles.module.css'
+import { historyPercent, historyProgressText } from '../shell/overlays'
+import styles from './Bookshelf.module.css'
+import { type Book, bookshelf, type ShelfId } from './shelves'
+
+const SHELVES = [
+  ['all', 'st.hist.all'],
+  ['fav', 'st.fav.shelf'],
+  ['saved', 'st.dl.shelf'],
+  ['own', 'st.own'],
+] as const
 
 export type BookshelfProps = {
   own: OwnStory[]
@@ -10,6 +35,96 @@ export type BookshelfProps = {
   onSettings: () => void
 }
 
-export default function Bookshelf(_: BookshelfProps) {
-  return null
+export default function Bookshelf({ own, lib, favs, inTopbar, onPlay, onSettings }: BookshelfProps) {
+  const history = useReadingHistory()
+  const saved = useSavedStories()
+  const versions = useBookVersions()
+  const [chosen, setChosen] = useState<ShelfId>('all')
+
+  const isOnline = navigator.onLine
+  const { continued, shelves } = bookshelf({ own, lib, versions, history, favs, saved, isOnline })
+  const filled = SHELVES.filter(([id]) => id === 'all' || shelves[id].length > 0)
+  const shown = filled.some(([id]) => id === chosen) ? chosen : 'all'
+  const isEmpty = !continued && filled.every(([id]) => shelves[id].length === 0)
+
+  return (
+    <main class={tab.page}>
+      <TabHead title={translate('st.bookshelf.title')} inTopbar={inTopbar} onSettings={onSettings} />
+      {continued?.entry && (
+        <section class={styles.continued}>
+          <h2 class={controls.label}>{translate('st.own.continue')}</h2>
+          <BigStory
+            id={continued.id}
+            pictures={continued}
+            mine={continued.mine}
+            title={continued.title}
+            line={historyProgressText(continued.entry)}
+            percent={historyPercent(continued.entry)}
+            class={styles.big}
+            onPress={() => onPlay(continued.id)}
+          />
+        </section>
+      )}
+      {filled.length > 1 && (
+        <Segmented<ShelfId>
+          class={styles.shelves}
+          value={shown}
+          items={filled.map(([id, key]) => [id, translate(key)])}
+          label={translate('st.bookshelf.title')}
+          onChange={setChosen}
+        />
+      )}
+      <div class={tiles.grid}>
+        {shelves[shown].map((book) => (
+          <BookTile key={book.id} book={book} hasHeart={shown !== 'fav'} onPress={() => onPlay(book.id)} />
+        ))}
+      </div>
+      {isEmpty && (
+        <div class={tab.empty}>
+          <LibraryIcon lit />
+          <p>{translate('st.hist.empty')}</p>
+        </div>
+      )}
+    </main>
+  )
 }
+
+type BookTileProps = { book: Book; hasHeart: boolean; onPress: () => void }
+
+function BookTile({ book, hasHeart, onPress }: BookTileProps) {
+  const { entry } = book
+  return (
+    <button type="button" class={tiles.tile} onClick={onPress}>
+      <span class={`${controls.cut} ${tiles.cut}`}>
+        <Cover
+          id={book.cover ?? book.id}
+          art={book.art}
+          anim={book.anim}
+          warmHd={book.imgHd}
+          night={book.mine}
+          size={36}
+        >
+          {book.isFavourite && hasHeart && (
+            <span class={`${styles.mark} ${styles.favourite}`} role="img" aria-label={translate('st.fav')}>
+              <HeartIcon />
+            </span>
+          )}
+          {entry && <HistoryBadge entry={entry} />}
+        </Cover>
+      </span>
+      <span class={tiles.title}>{book.title}</span>
+      <small>{entry ? historyProgressText(entry) : translate('st.min', { n: book.minutes })}</small>
+    </button>
+  )
+}
+
+const HistoryBadge = ({ entry }: { entry: HistoryEntry }) =>
+  entry.done ? (
+    <span class={`${styles.mark} ${styles.done}`} role="img" aria-label={translate('st.hist.done')}>
+      <CheckIcon />
+    </span>
+  ) : (
+    <span class={styles.read}>
+      <i style={{ width: `${historyPercent(entry)}%` }} />
+    </span>
+  )

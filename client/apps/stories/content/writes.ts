@@ -86,7 +86,7 @@ export const updateCastMember = (id: string, fields: CastFields): Promise<CastMe
 
 export const deleteCastMember = (id: string) => send('DELETE', castPath(id))
 
-export const importKidsFromDiary = () => send('POST', '/stories/cast/from-diary')
+export const importKidsFromDiary = () => send<{ added?: number }>('POST', '/stories/cast/from-diary')
 
 /** The portraits being drawn now, by cast id: screens opened meanwhile find them here. */
 export const portraitJobs = new Map<string, Promise<CastMember>>()

@@ -1,16 +1,125 @@
+/** Who and what lives in a family's stories: heroes, places, voices. */
+
+import { useState } from 'preact/hooks'
 import type { CastMember } from '../../../../shared/stories/records'
+import { useAuth } from '../../../core/session/profile'
+import { translate, translatePlural } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
+import { PlaceIcon } from '../../../kit/icons'
+import { Segmented } from '../../../kit/Segmented'
+import { storyErrorText } from '../content/errorText'
+import { importKidsFromDiary } from '../content/writes'
+import { TabHead } from '../home/TabHead'
+import tab from '../home/tab.module.css'
+import { HERO_QUICK_ADD, PLACE_QUICK_ADD } from '../shell/overlays'
+import { CastGrid } from './CastGrid'
+import { VoiceList } from './VoiceList'
+import styles from './WorldTab.module.css'
+
+type Section = 'hero' | 'place' | 'voice'
+
+/** A member, or the beginning of a new one. */
+type NewMember = Pick<CastMember, 'kind'> & Partial<CastMember>
 
 export type WorldTabProps = {
   cast: CastMember[]
   inTopbar: boolean
-  /** A member, or the beginning of a new one. */
-  onCard: (hero: CastMember | Partial<CastMember>) => void
+  onCard: (hero: CastMember | NewMember) => void
   /** The member whose voice is recorded; none to choose one. */
   onVoice: (hero?: CastMember) => void
   onSettings: () => void
   onChanged: () => Promise<void>
 }
 
-export default function WorldTab(_: WorldTabProps) {
-  return null
+export default function WorldTab({ cast, inTopbar, onCard, onVoice, onSettings, onChanged }: WorldTabProps) {
+  const [section, setSection] = useState<Section>('hero')
+  const diary = useDiaryImport(onChanged)
+  const hasDiaryKids = Boolean(useAuth().me?.babies.length)
+  const members = cast.filter(({ kind }) => kind === section)
+
+  return (
+    <main class={`${tab.page} ${styles.world}`}>
+      <TabHead title={translate('st.tab.world')} inTopbar={inTopbar} onSettings={onSettings} />
+      <Segmented<Section>
+        class={styles.sections}
+        value={section}
+        items={[
+          ['hero', translate('st.world.heroes')],
+          ['place', translate('st.world.places')],
+          ['voice', translate('st.voices.tab')],
+        ]}
+        label={translate('st.tab.world')}
+        onChange={setSection}
+      />
+      {section === 'voice' && <VoiceList cast={cast} onVoice={onVoice} />}
+      {section !== 'voice' && members.length > 0 && (
+        <CastGrid members={members} kind={section} onCard={onCard} />
+      )}
+      {section === 'hero' && members.length === 0 && <FirstHeroes onCard={onCard} />}
+      {section === 'place' && members.length === 0 && <FirstPlaces onCard={onCard} />}
+      {section === 'hero' && hasDiaryKids && (
+        <button type="button" class={controls.calm} disabled={diary.isBusy} onClick={diary.take}>
+          {translate('st.world.takeDiary')}
+        </button>
+      )}
+      {diary.message && (
+        <p class={styles.message} role="status">
+          {diary.message}
+        </p>
+      )}
+    </main>
+  )
 }
+
+/** Copies the children of the family's diary into its stories. */
+function useDiaryImport(onChanged: () => Promise<void>) {
+  const [isBusy, setBusy] = useState(false)
+  const [message, setMessage] = useState('')
+
+  async function take() {
+    setBusy(true)
+    setMessage('')
+    try {
+      const { added = 0 } = await importKidsFromDiary()
+      setMessage(added > 0 ? translatePlural('st.world.taken', added) : translate('st.world.takenNone'))
+      await onChanged()
+    } catch (error) {
+      setMessage(storyErrorText(error))
+    } finally {
+      setBusy(false)
+    }
+  }
+  return { isBusy, message, take }
+}
+
+type FirstProps = Pick<WorldTabProps, 'onCard'>
+
+const FirstHeroes = ({ onCard }: FirstProps) => (
+  <section class={`${controls.card} ${styles.first}`}>
+    <h2>{translate('st.world.askHeroes')}</h2>
+    <p>{translate('st.world.emptyHeroes')}</p>
+    <div class={styles.roles}>
+      {HERO_QUICK_ADD.map(({ role, label, Icon, color }) => (
+        <button key={role} type="button" onClick={() => onCard({ kind: 'hero', role })}>
+          <span class={color}>{Icon && <Icon />}</span>
+          {translate(label)}
+        </button>
+      ))}
+    </div>
+  </section>
+)
+
+const FirstPlaces = ({ onCard }: FirstProps) => (
+  <section class={`${controls.card} ${styles.first}`}>
+    <h2>{translate('st.world.askPlaces')}</h2>
+    <p>{translate('st.world.emptyPlaces')}</p>
+    <div class={styles.spots}>
+      {PLACE_QUICK_ADD.map((key) => (
+        <button key={key} type="button" onClick={() => onCard({ kind: 'place', name: translate(key) })}>
+          <PlaceIcon />
+          {translate(key)}
+        </button>
+      ))}
+    </div>
+  </section>
+)

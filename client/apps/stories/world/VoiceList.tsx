@@ -1,0 +1,55 @@
+import type { CastMember } from '../../../../shared/stories/records'
+import { translate } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
+import { Face } from '../../../kit/Face'
+import { LengthIcon, MicIcon, PlusIcon } from '../../../kit/icons'
+import { heroLabel } from '../content/tales'
+import { isAskableRole } from '../content/vocabulary'
+import { roleLabel } from './labels'
+import styles from './VoiceList.module.css'
+import type { WorldTabProps } from './WorldTab'
+
+type VoiceListProps = Pick<WorldTabProps, 'cast' | 'onVoice'>
+
+/** The family's own voices: those that are kept, those that are awaited, and those still to be asked for. */
+export const VoiceList = ({ cast, onVoice }: VoiceListProps) => (
+  <div class={styles.voices}>
+    <p>{translate('st.voices.lead')}</p>
+    {cast.filter(hasVoice).map((member) => {
+      const role = roleLabel(member)
+      return (
+        <button key={member.id} type="button" class={styles.voice} onClick={() => onVoice(member)}>
+          <Face c={member} size="lg" />
+          <span class={styles.words}>
+            <b>{heroLabel(member) || role}</b>
+            {member.name && role !== member.name && <small>{role}</small>}
+          </span>
+          <VoiceState member={member} />
+        </button>
+      )
+    })}
+    <button type="button" class={`${styles.voice} ${styles.more}`} onClick={() => onVoice()}>
+      <PlusIcon />
+      {translate('st.voices.add')}
+    </button>
+  </div>
+)
+
+const hasVoice = ({ kind, role, sample }: CastMember) => sample || (kind === 'hero' && isAskableRole(role))
+
+function VoiceState({ member: { sample, asked } }: { member: CastMember }) {
+  if (sample) {
+    return (
+      <span class={`${styles.state} ${controls.mint}`}>
+        <MicIcon />
+        {translate('st.world.ownVoice')}
+      </span>
+    )
+  }
+  return (
+    <span class={`${styles.state} ${asked ? controls.sun : controls.peach}`}>
+      {asked ? <LengthIcon /> : <MicIcon />}
+      {translate(asked ? 'st.voices.asked' : 'st.world.record')}
+    </span>
+  )
+}
