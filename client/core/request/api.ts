@@ -20,6 +20,7 @@ import { apiHeaders } from './headers'
 import { apiBase, raceHostsOnce } from './hosts'
 import { localSide } from './localSide'
 import { localWait, type WaitState } from './localWait'
+import { noteServerDate } from './serverClock'
 import { fetchRetry, isBadGateway, isStrayPage, parseResponse } from './transport'
 import { tellWidget } from './widgetHints'
 
@@ -194,7 +195,7 @@ async function ask(call: Call, isLate: () => boolean): Promise<unknown> {
 
 async function askService({ fullPath, path, init, sentAt }: Call): Promise<Response> {
   const answer = await fetchRetry(apiUrl(fullPath), init)
-  localSide.noteServerDate(answer.headers.get('Date'), sentAt)
+  noteServerDate(answer.headers.get('Date'), sentAt)
   if (isBadGateway(answer)) throw new NetError(true)
   if (/^\/survey\/(request|response)(\?|$)/.test(path) && isStrayPage(answer)) throw new NetError()
   return answer

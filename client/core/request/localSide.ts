@@ -13,8 +13,9 @@ export type LocalSide = {
   respond?: (url: string, init: RequestInit) => Promise<Response>
   /** When the dashboard of a child was last loaded from the service, in ms. */
   dashboardAt: (babyId: string) => Promise<number>
-  /** The service's clock, as an answer tells it. */
-  noteServerDate: (date: string | null, sentAt: number) => void
+  /** A photo that a write names: still to be uploaded, or given up; nothing when there is nothing to wait for. */
+  photoState: (photoId: string) => 'waiting' | 'dropped' | undefined
+  uploadPhotos: () => Promise<void>
   /** Two diaries are being merged, and no answer has settled it yet. */
   isMerging: () => boolean
   /** A diary is on its way to another account. */
@@ -29,7 +30,8 @@ export const localSide: LocalSide = {
   write: async () => undefined,
   keep: async () => {},
   dashboardAt: async () => 0,
-  noteServerDate: () => {},
+  photoState: () => undefined,
+  uploadPhotos: async () => {},
   isMerging: () => false,
   isMoving: () => false,
 }

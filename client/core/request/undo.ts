@@ -1,5 +1,5 @@
-import { localSide } from './localSide'
-import { localWait, type WaitState } from './localWait'
+import { localApply } from './localApply'
+import type { WaitState } from './localWait'
 
 /** Entries that are made under one path and kept under another. */
 const KEPT_UNDER: Record<string, string | undefined> = { '/breast': '/feedings', '/stash/merge': '/stash' }
@@ -22,8 +22,7 @@ export async function undoLocalWrite(path: string, init: RequestInit): Promise<b
 }
 
 async function apply(path: string, init: RequestInit): Promise<boolean> {
-  if (!localSide.covers(path)) return true
   const wait: WaitState = { timedOut: false }
-  const answer = await localWait(localSide.write(path, init), undefined, 'запись', wait)
+  const answer = await localApply(path, init, wait)
   return !wait.timedOut && (!answer || answer.ok || answer.status === 404)
 }

@@ -6,6 +6,10 @@ export function setDiaryIdentity(space: { id?: unknown } | undefined, owner: str
   identity = `${owner.startsWith('cloud:') ? 'account' : 'local'}:${space.id}`
 }
 
+/** Notes the diary that a profile of the service belongs to. */
+export const openDiaryOf = ({ spaceId }: { spaceId?: unknown }) =>
+  setDiaryIdentity({ id: spaceId }, `cloud:${spaceId}`, true)
+
 /** The open diary, which everything that waits to be sent belongs to. */
 export const diaryIdentity = () => identity
 

@@ -1,0 +1,196 @@
+/** The family diary's rows on this device: the diary itself in local mode, else a mirror of the account's. */
+import { safeRemove } from '../platform/storage'
+import { reportFault } from '../reports/faults'
+import { getMode, isMigrating } from '../session/modes'
+import { type Durability, databaseOf } from './database'
+
+export const DB = 'nuvika'
+export const META = 'meta'
+const VERSION = 11
+const DASH_COPY = 'nuvika.dash'
+
+/** One store for each kind of record. */
+export const KINDS = [
+  'feedings',
+  'sleeps',
+  'diapers',
+  'weights',
+  'pumpings',
+  'marks',
+  'solids',
+  'health',
+  'vaccinations',
+  'visits',
+  'moments',
+  'stash',
+  'moods',
+  'portions',
+  'cheatsheets',
+  'clothes',
+  'walkFeels',
+  'todos',
+  'selfLogs',
+  'labs',
+  'notes',
+] as const
+
+export type Kind = (typeof KINDS)[number]
+export type DiaryRow = { id: string; babyId?: string; [field: string]: unknown }
+type MetaRow = { id: string; value: unknown }
+
+/** `local`, or `cloud:` and the id of the space. */
+export type DiaryOwner = 'local' | `cloud:${string}`
+
+/** The meta records that hold lists of single children. */
+export const PER_BABY_META =
+  /^(teeth(:.*)?|milestones:.+|feedPlans|medPlans|mealPlans|formulaPlans|supplyPlans)$/
+
+let isDataLost = false
+
+/** Whether the engine said that it had lost the whole database. */
+export const dataLost = () => isDataLost
+
+const database = databaseOf(DB, VERSION, (opened, event) => {
+  if (Reflect.get(event, 'dataLoss') === 'total') isDataLost = true
+  for (const store of [...KINDS, META]) {
+    if (!opened.objectStoreNames.contains(store)) opened.createObjectStore(store, { keyPath: 'id' })
+  }
+})
+
+export const openDiary = database.open
+export const withDiary = database.use
+
+/** A diary that exists nowhere else must reach the disk before anyone calls it saved. */
+const durability = (): Durability => (getMode() === 'local' ? 'strict' : 'relaxed')
+
+function putAll(to: string, rows: readonly object[]): Promise<void> {
+  const put = (store: IDBObjectStore) => {
+    for (const row of rows) store.put(row)
+  }
+  return database.write(to, put, durability())
+}
+
+// ---- Rows ----
+
+export const all = (kind: Kind): Promise<DiaryRow[]> => database.read(kind, (store) => store.getAll())
+
+export async function getRow(kind: Kind, id: string): Promise<DiaryRow | null> {
+  const row: DiaryRow | undefined = await database.read(kind, (store) => store.get(id))
+  return row ?? null
+}
+
+export const putRow = (kind: Kind, row: DiaryRow): Promise<void> => putAll(kind, [row])
+
+export async function putMany(kind: Kind, rows: readonly DiaryRow[]): Promise<void> {
+  if (rows.length === 0) return
+  await putAll(kind, rows)
+}
+
+export async function deleteMany(kind: Kind, ids: readonly string[]): Promise<void> {
+  if (ids.length === 0) return
+  const remove = (store: IDBObjectStore) => {
+    for (const id of ids) store.delete(id)
+  }
+  await database.write(kind, remove, durability())
+}
+
+/** Answers whether the row was there. */
+export async function deleteIfExists(kind: Kind, id: string): Promise<boolean> {
+  if (!(await getRow(kind, id))) return false
+  await deleteMany(kind, [id])
+  return true
+}
+
+// ---- What belongs to the diary as a whole ----
+
+export async function meta(key: string): Promise<unknown> {
+  const row: MetaRow | undefined = await database.read(META, (store) => store.get(key))
+  return row?.value ?? null
+}
+
+export const metaPut = (key: string, value: unknown): Promise<void> => metaPutMany({ [key]: value })
+
+export const metaPutMany = (values: Readonly<Record<string, unknown>>): Promise<void> =>
+  putAll(
+    META,
+    Object.entries(values).map(([id, value]) => ({ id, value })),
+  )
+
+export async function metaAll(): Promise<Record<string, unknown>> {
+  const rows: MetaRow[] = await database.read(META, (store) => store.getAll())
+  return Object.fromEntries(rows.map(({ id, value }) => [id, value]))
+}
+
+export const teethKey = (babyId: string) => `teeth:${babyId}`
+
+/** A child's teeth; older diaries kept those of the first child under a key without its id. */
+export async function teethOf(babyId: string, read: typeof meta = meta): Promise<unknown[]> {
+  const own = listOf(await read(teethKey(babyId)))
+  if (own.length > 0) return own
+  const [first] = listOf(await read('babies'))
+  return fieldOf(first, 'id') === babyId ? listOf(await read('teeth')) : []
+}
+
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
+const fieldOf = (value: unknown, name: string): unknown =>
+  typeof value === 'object' && value !== null ? Reflect.get(value, name) : undefined
+
+// ---- Whose diary it is ----
+
+export const setOwner = (owner: DiaryOwner): Promise<void> => metaPut('owner', owner)
+
+/** Nothing for an empty database. */
+export async function diaryOwner(): Promise<DiaryOwner | null> {
+  const owner = await meta('owner')
+  if (owner === 'local' || isCloud(owner)) return owner
+  const space = await meta('space')
+  if (!space) return null
+  const isOwn = getMode() === 'local' || isMigrating() || !(await meta('mirror.me'))
+  return isOwn ? 'local' : `cloud:${fieldOf(space, 'id')}`
+}
+
+const isCloud = (owner: unknown): owner is `cloud:${string}` =>
+  typeof owner === 'string' && owner.startsWith('cloud:')
+
+export const isCloudOwner = async (): Promise<boolean> => isCloud(await meta('owner'))
+
+export async function hasDiaryData(): Promise<boolean> {
+  if (listOf(await meta('babies')).length > 0) return true
+  for (const kind of KINDS) {
+    if ((await database.read(kind, (store) => store.count())) > 0) return true
+  }
+  return false
+}
+
+// ---- Wiping ----
+
+/** The diary on this device is no copy, and stays. */
+export class DiaryKept extends Error {
+  override name = 'DiaryKept'
+
+  constructor() {
+    super('Местный дневник не стирается как зеркало')
+  }
+}
+
+export async function wipeMirror(): Promise<void> {
+  if ((await diaryOwner()) === 'local' && (await hasDiaryData())) {
+    reportFault('storage', { message: 'зеркало не стёрло местный дневник', place: 'wipe' })
+    throw new DiaryKept()
+  }
+  await wipeDiary()
+}
+
+export async function wipeDiary(): Promise<void> {
+  dropDashCopy()
+  await clearKinds()
+  await clear(META)
+}
+
+export async function clearKinds(): Promise<void> {
+  for (const kind of KINDS) await clear(kind)
+}
+
+const clear = (store: string) => database.write(store, (rows) => rows.clear(), durability())
+
+export const dropDashCopy = () => safeRemove(DASH_COPY)

@@ -1,0 +1,264 @@
+/** Sends what waits in the queue: one write after the other, in the order in which the family made them. */
+import { quietly } from '../platform/jobs'
+import { partsOf } from '../reports/failures'
+import { reportFault } from '../reports/faults'
+import { babyOf } from '../request/baby'
+import { serverNow } from '../request/serverClock'
+import { checkOutboxOwner, durableAvailable, flushDurableState } from '../storage/durable'
+import { isDiaryPath, LIST_KINDS } from './diaryPaths'
+import { repairFutureHolds } from './future'
+import {
+  babyCreationOf,
+  describeItem,
+  faultPlace,
+  isCreationOf,
+  methodOf,
+  type OutboxItem,
+  pathOf,
+  sameJson,
+  targetOf,
+  touchedIds,
+} from './items'
+import { logOutbox } from './log'
+import { backoffMs, LONGEST_PAUSE_MS, outcomeOf } from './outcome'
+import {
+  openShelf,
+  readQueue,
+  readShelf,
+  replaceItem,
+  settleItem,
+  shelveItem,
+  unshelve,
+  writeQueue,
+} from './queue'
+import { droppedCreations, noteCreatedBaby } from './recent'
+import { setSyncRedo } from './redo'
+
+/** Delivers one write; fails with the `status` and `code` of a refusal, or without them when no answer came. */
+export type Sender = (item: OutboxItem) => Promise<void>
+
+const HELD_AFTER_TRIES = 8
+const HELD_AFTER_MS = 86_400_000
+const CLOCK_SLACK_MS = 300_000
+const ROW_WAIT_MS = 2_000
+
+let running: Promise<void> | undefined
+let isAskedAgain = false
+
+export const drainRunning = () => running !== undefined
+export const drainSettled = (): Promise<void> => running ?? Promise.resolve()
+
+/** Sends what is due. While a run is going, a second call returns at once. */
+export async function startDrain(send: Sender): Promise<void> {
+  if (running) {
+    isAskedAgain = true
+    return
+  }
+  running = drainWhileAsked(send)
+  try {
+    await running
+  } catch (error) {
+    const { code, name } = partsOf(error)
+    logOutbox(() => [`drain-fail ${code ?? name ?? '?'}`])
+    throw error
+  }
+}
+
+/** A write that comes while the last one is on its way must not wait for the next occasion. */
+async function drainWhileAsked(send: Sender): Promise<void> {
+  try {
+    let isOpen: boolean
+    do {
+      isAskedAgain = false
+      isOpen = await inOnePageOnly(() => drain(send))
+    } while (isOpen && isAskedAgain)
+  } finally {
+    running = undefined
+  }
+}
+
+/** Two open pages share one queue: sending it side by side would mix up the order. */
+const inOnePageOnly = (job: () => Promise<boolean>): Promise<boolean> =>
+  navigator.locks ? navigator.locks.request('nuvika:queue', job) : job()
+
+type Run = { tried: Set<string>; blockedIds: Set<string>; blockedBabies: Set<string> }
+
+/** Answers whether the way to the service was open until the end. */
+async function drain(send: Sender): Promise<boolean> {
+  await checkOwner()
+  const run: Run = { tried: new Set(), blockedIds: new Set(), blockedBabies: new Set() }
+  for (let item = nextItem(run); item; item = nextItem(run)) {
+    run.tried.add(JSON.stringify(item))
+    await checkOwner()
+    if (!(await deliver(item, send))) return false
+  }
+  return true
+}
+
+async function checkOwner() {
+  if (!durableAvailable()) return
+  await flushDurableState()
+  checkOutboxOwner()
+}
+
+/** The first write that may go now. One that must wait holds back all later ones to the same entries. */
+function nextItem(run: Run): OutboxItem | undefined {
+  repairHolds()
+  const now = Date.now()
+  for (const item of readQueue()) {
+    const baby = babyOf(item.path)
+    const ids = touchedIds(item)
+    const shelf = readShelf()
+    const missingBaby = babyCreationOf(item)
+      ? undefined
+      : [...ids, baby].find((id) => Object.hasOwn(shelf, id))
+    const isBlocked = ids.some((id) => run.blockedIds.has(id)) || run.blockedBabies.has(baby)
+    if (missingBaby) shelveItem(item, missingBaby)
+    else if (isBlocked) block(run, item)
+    else if (run.tried.has(JSON.stringify(item))) continue
+    else if (isDue(item, now)) return item
+    else block(run, item)
+  }
+}
+
+function repairHolds() {
+  const items = readQueue()
+  const repaired = repairFutureHolds(items, serverNow())
+  if (!sameJson(items, repaired)) writeQueue(repaired, 'future')
+}
+
+function block({ blockedIds, blockedBabies }: Run, item: OutboxItem) {
+  for (const id of touchedIds(item)) blockedIds.add(id)
+  const baby = babyCreationOf(item)
+  if (baby) blockedBabies.add(baby)
+}
+
+/** A first failure in the future means that the clock was set back since: nobody knows how long it has waited. */
+const isDue = ({ next = 0, since = 0 }: OutboxItem, now: number) =>
+  next <= now || since - now > CLOCK_SLACK_MS
+
+/** Answers whether the way to the service is open. */
+async function deliver(item: OutboxItem, send: Sender): Promise<boolean> {
+  const { status, code } = await answerTo(item, send)
+  const outcome = outcomeOf(status, code)
+  logOutbox(() => [
+    ['send', status, code, outcome, describeItem(item)].filter((part) => part !== undefined).join(' '),
+  ])
+
+  const known: OutboxItem = status >= 500 && !item.sent ? { ...item, sent: true } : item
+  if (outcome === 'stop') {
+    if (known !== item) replaceItem(item, known)
+  } else if (outcome === 'retry' || outcome === 'hold')
+    postpone(item, known, outcome === 'hold', status, code)
+  else if (outcome === 'drop') await drop(item, status, code)
+  else {
+    settleItem(item)
+    noteDone(item)
+  }
+  return outcome !== 'stop'
+}
+
+async function answerTo(item: OutboxItem, send: Sender): Promise<{ status: number; code?: string }> {
+  try {
+    await send(item)
+    return { status: 200 }
+  } catch (error) {
+    const { status, code } = partsOf(error)
+    return { status: Number(status) || 0, code: typeof code === 'string' ? code : undefined }
+  }
+}
+
+function postpone(item: OutboxItem, known: OutboxItem, isRefused: boolean, status: number, code?: string) {
+  const now = Date.now()
+  const tries = Math.max(item.tries ?? 0, isRefused ? HELD_AFTER_TRIES - 1 : 0) + 1
+  const since = Math.min(item.since ?? now, now)
+  const held = tries >= HELD_AFTER_TRIES || now - since >= HELD_AFTER_MS
+  if (held && !item.held) {
+    reportFault('held', { message: [status, code].filter(Boolean).join(' '), place: faultPlace(item) })
+  }
+  replaceItem(item, {
+    ...known,
+    tries,
+    since,
+    next: now + (held ? LONGEST_PAUSE_MS : backoffMs(tries)),
+    ...(held && { held }),
+    ...(code && { refusedCode: code }),
+  })
+}
+
+async function drop(item: OutboxItem, status: number, code?: string) {
+  const isGone = status === 404
+  if (isGone && item.method === 'DELETE') return settleItem(item)
+
+  const isLostMark = isGone && item.method === 'PATCH' && /^\/marks\/[^/]+$/.test(pathOf(item.path))
+  const context = isLostMark ? `; ${await dropContext(item)}` : ''
+  reportFault('dropped', {
+    message: [status, code].filter(Boolean).join(' ') + context,
+    place: faultPlace(item),
+  })
+  if (isDiaryPath(item.path)) setSyncRedo()
+
+  const baby = babyCreationOf(item)
+  const target = targetOf(item)
+  if (baby && code === 'err.babyLimit') openShelf(baby)
+  else if (isCreationOf(item, target)) {
+    droppedCreations.add(target)
+    if (code === 'err.sleeping' || code === 'err.feedingOpen') dropEditsOf(target)
+  }
+  settleItem(item)
+}
+
+/** Edits of an entry that never came to be can only fail. */
+function dropEditsOf(target: string) {
+  for (const item of readQueue()) {
+    if (methodOf(item) !== 'POST' && !(item.body && 'wake' in item.body) && targetOf(item) === target)
+      settleItem(item)
+  }
+}
+
+/** What tells the makers how an edit could outlive its entry. */
+async function dropContext(item: OutboxItem): Promise<string> {
+  const target = targetOf(item)
+  const list = pathOf(item.path).slice(0, -target.length - 1)
+  const row = await rowOf(list, target)
+  const baby = babyOf(item.path)
+  const rowBaby = row === 'unavailable' ? undefined : row?.babyId
+  const fields = ['at', 'durationMs', 'note'].filter((name) => item.body && name in item.body)
+  const isCreationQueued = readQueue().some((other) => isCreationOf(other, target))
+  return [
+    `local=${row === 'unavailable' ? row : row ? 'present' : 'absent'}`,
+    `baby=${!baby || !rowBaby ? 'unknown' : baby === rowBaby ? 'same' : 'different'}`,
+    `create=${droppedCreations.has(target) ? 'dropped' : isCreationQueued ? 'queued' : 'unknown'}`,
+    `fields=${fields.join('+') || 'other'}`,
+  ].join('; ')
+}
+
+async function rowOf(list: string, id: string) {
+  const kind = LIST_KINDS[list]
+  if (!kind) return undefined
+  const late = new Promise<'unavailable'>((resolve) => setTimeout(() => resolve('unavailable'), ROW_WAIT_MS))
+  const reading = quietly(async () => {
+    const { getRow } = await import('../storage/diary')
+    return getRow(kind, id)
+  })
+  return (await Promise.race([reading, late])) ?? undefined
+}
+
+// ---- After a delivery ----
+
+type DoneListener = (item: OutboxItem) => void
+const doneListeners = new Set<DoneListener>()
+
+/** Hears of every write that reached the service; answers how to stop that. */
+export function onOutboxDone(listener: DoneListener): () => void {
+  doneListeners.add(listener)
+  return () => {
+    doneListeners.delete(listener)
+  }
+}
+
+export function noteDone(item: OutboxItem): void {
+  noteCreatedBaby(item)
+  unshelve(item)
+  for (const listener of [...doneListeners]) void quietly(() => listener(item))
+}

@@ -1,0 +1,92 @@
+/**
+ * A sleep or feeding that began without a connection may meet another one, begun on another phone, that
+ * the service still holds open. The two are brought together here.
+ */
+import { type OpenEntry, openEntryOf } from '../request/refusals'
+import { undoLocalWrite } from '../request/undo'
+import { type Body, isCreationOf, methodOf, type OutboxItem, pathOf, targetOf } from './items'
+import { readQueue, replaceItem, retargetQueued, takeItem } from './queue'
+import { setSyncRedo } from './redo'
+
+const SHORTEST_FEEDING_MS = 1_000
+
+/** Entries of this run that the service added to an open one, and that one's id. */
+export const mergedIds = new Map<string, string>()
+
+/** Sends a body in the place of the item's own, and gives the service's answer. */
+export type Resend = (body: Body) => Promise<unknown>
+
+export const mayMerge = (item: OutboxItem) =>
+  methodOf(item) === 'POST' && ['/sleeps', '/breast'].includes(pathOf(item.path))
+
+/** The end that waits in the queue for a sleep without one. */
+export function queuedEndOf(item: OutboxItem): string | undefined {
+  if (pathOf(item.path) !== '/sleeps' || item.body?.endedAt) return undefined
+  const edit = editsOf(item).find(
+    ({ method, body }) => method === 'PATCH' && typeof body?.endedAt === 'string',
+  )
+  return typeof edit?.body?.endedAt === 'string' ? edit.body.endedAt : undefined
+}
+
+const editsOf = (item: OutboxItem) =>
+  readQueue().filter((other) => other.id !== item.id && targetOf(other) === item.body?.id)
+
+const beganBefore = (open: OpenEntry | undefined, time: string) =>
+  open !== undefined && Date.parse(open.startedAt) < Date.parse(time)
+
+/** The finished entry to send instead of one that collides with an open entry; nothing when there is none. */
+export function resolveOpenClash(item: OutboxItem, open: OpenEntry | undefined): Body | undefined {
+  if (!mayMerge(item) || typeof item.body?.id !== 'string') return undefined
+  return pathOf(item.path) === '/sleeps' ? finishedSleep(item, open) : finishedFeeding(item, open)
+}
+
+function finishedSleep(item: OutboxItem, open: OpenEntry | undefined): Body | undefined {
+  const edit = editsOf(item).find(
+    ({ method, body }) => method === 'PATCH' && typeof body?.endedAt === 'string',
+  )
+  if (!edit?.body || beganBefore(open, String(edit.body.endedAt))) return undefined
+  const { wake: _, ...end } = edit.body
+  return { ...item.body, ...end }
+}
+
+function finishedFeeding({ body, ...item }: OutboxItem, open: OpenEntry | undefined): Body | undefined {
+  const [finish, ...others] = editsOf({ body, ...item })
+  const at = finish?.body?.at
+  if (!finish || others.length > 0 || finish.body?.action !== 'finish' || typeof at !== 'string')
+    return undefined
+  if (typeof body?.startedAt !== 'string') return undefined
+  if (open && beganBefore(open, at)) {
+    const path = finish.path.replace(`/${body.id}`, () => `/${open.id}`)
+    replaceItem(finish, { ...finish, path })
+    return undefined
+  }
+  const durationMs = Date.parse(at) - Date.parse(body.startedAt)
+  return durationMs >= SHORTEST_FEEDING_MS ? { id: body.id, side: body.side, at, durationMs } : undefined
+}
+
+export const mergedEntryOf = (answer: unknown) => openEntryOf({ open: Object(answer).merged })
+
+/** The service added the new entry to one that was open already: this device follows. */
+export async function applyServerMerge(item: OutboxItem, merged: OpenEntry, resend: Resend): Promise<void> {
+  const finished = resolveOpenClash(item, merged)
+  const open = finished ? mergedEntryOf(await resend(finished)) : merged
+  // The finished entry stands as one of its own.
+  if (!open) return
+  const id = String(item.body?.id)
+  const later = readQueue().filter((other) => targetOf(other) === id && !isCreationOf(other, id))
+  if (later.some(({ method }) => method === 'DELETE')) {
+    for (const other of later) takeItem(other.id, 'merge-cancel')
+    return
+  }
+  retargetQueued(id, open.id)
+  mergedIds.set(id, open.id)
+  const isUndone = await undoLocalWrite(item.path, { method: 'POST', body: JSON.stringify(item.body) })
+  if (!isUndone) setSyncRedo()
+  announce('nuvika:merged', item, { open, kind: pathOf(item.path) === '/sleeps' ? 'sleep' : 'feeding' })
+}
+
+/** Tells the screens that two entries of the family met. */
+export function announce(event: 'nuvika:merged' | 'nuvika:sleep-clash', item: OutboxItem, detail: Body) {
+  const baby = new URLSearchParams(item.path.split('?')[1]).get('baby') ?? ''
+  window.dispatchEvent(new CustomEvent(event, { detail: { ...detail, markAt: item.body?.startedAt, baby } }))
+}

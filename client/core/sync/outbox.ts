@@ -1,0 +1,32 @@
+/** The queue of writes, as other rooms see it. */
+import { reportFault } from '../reports/faults'
+import { faultPlace, isEditItem, touchedIds } from './items'
+import { clearQueue, readQueue, readShelf } from './queue'
+import { editedSince, forgetRecent } from './recent'
+
+export { serverNow } from '../request/serverClock'
+export { drainRunning, drainSettled, onOutboxDone, startDrain } from './drain'
+export { isFutureWrite } from './future'
+export { type OutboxItem, targetId } from './items'
+export { setOutboxLog } from './log'
+export { backoffMs, outcomeOf } from './outcome'
+export { hasPending, oldestQueuedAt, readQueue, readShelf, restoreOutbox } from './queue'
+export { createdSince, takenSince } from './recent'
+export { setSyncRedo, takeSyncRedo } from './redo'
+
+/** Entries whose newest version is on this device: those with waiting edits, and those edited since a time. */
+export const pendingEditIds = (since = Number.POSITIVE_INFINITY): Set<string> =>
+  new Set([...readQueue().filter(isEditItem).flatMap(touchedIds), ...editedSince(since)])
+
+export function clearOutbox(): void {
+  forgetRecent()
+  clearQueue()
+}
+
+/** At a sign-out: what the family didn't wait for is given up, and the makers learn of it. */
+export function dropQueueOnLogout(): void {
+  for (const item of [...readQueue(), ...Object.values(readShelf()).flat()]) {
+    reportFault('dropped', { message: 'logout', place: faultPlace(item) })
+  }
+  clearOutbox()
+}

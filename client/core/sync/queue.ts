@@ -1,0 +1,243 @@
+/** The writes that the service has not confirmed yet, oldest first. Kept twice, so that none is lost. */
+import { isNative } from '../platform/app'
+import { inTurn, quietly } from '../platform/jobs'
+import { durableState, loadDurableState } from '../storage/durable'
+import { babyCreationOf, describeItem, type OutboxItem, sameJson, targetOf } from './items'
+import { logOutbox } from './log'
+import { noteEdits, noteTake } from './recent'
+import { readShadow, writeShadow } from './shadow'
+
+const QUEUE = 'nuvika:queue'
+const REVISION = 'nuvika:queue.rev'
+const QUEUED_AT = 'nuvika:queue.at'
+const SHELF = 'nuvika:queue.shelf'
+const RESTORE_LIMIT_MS = 1_500
+
+export function readQueue(): OutboxItem[] {
+  const items = stored(QUEUE)
+  return Array.isArray(items) ? items.filter(isItem) : []
+}
+
+const isItem = (item: unknown): item is OutboxItem =>
+  typeof Object(item).id === 'string' && typeof Object(item).path === 'string'
+
+function stored(key: string): unknown {
+  try {
+    return JSON.parse(durableState.getItem(key) ?? 'null')
+  } catch {
+    return null
+  }
+}
+
+/** Replaces the whole queue; the log tells why. */
+export function writeQueue(next: readonly OutboxItem[], reason: string): void {
+  const before = readQueue()
+  const now = Date.now()
+  durableState.setItem(QUEUE, JSON.stringify(next))
+  const times = queuedTimes()
+  durableState.setItem(
+    QUEUED_AT,
+    JSON.stringify(Object.fromEntries(next.map(({ id }) => [id, times[id] ?? now]))),
+  )
+  const rev = revision() + 1
+  durableState.setItem(REVISION, String(rev))
+
+  logChange(before, next, reason)
+  noteEdits([...before, ...next], now)
+  if (restoring) for (const id of changedIds(before, next)) restoring.changed.add(id)
+  keepShadow({ rev, q: [...next] })
+}
+
+const revision = () => Number(durableState.getItem(REVISION)) || 0
+
+function queuedTimes(): Record<string, number> {
+  const times = stored(QUEUED_AT)
+  return typeof times === 'object' && times !== null && !Array.isArray(times) ? { ...times } : {}
+}
+
+/** When the oldest waiting write was queued, in ms: infinite without one, 0 when nobody noted it. */
+export function oldestQueuedAt(): number {
+  const times = queuedTimes()
+  return Math.min(...readQueue().map(({ id }) => times[id] ?? 0))
+}
+
+export function logChange(before: readonly OutboxItem[], after: readonly OutboxItem[], reason: string): void {
+  const lines = (sign: string, items: readonly OutboxItem[], others: readonly OutboxItem[]) =>
+    items
+      .filter((item) => !others.some(({ id }) => id === item.id))
+      .map((item) => `${sign} ${reason} ${describeItem(item)}`)
+  logOutbox(() => [...lines('+', after, before), ...lines('-', before, after)])
+}
+
+function changedIds(before: readonly OutboxItem[], after: readonly OutboxItem[]): string[] {
+  const isKept = (item: OutboxItem, others: readonly OutboxItem[]) =>
+    others.some((other) => sameJson(other, item))
+  const changed = [
+    ...before.filter((item) => !isKept(item, after)),
+    ...after.filter((item) => !isKept(item, before)),
+  ]
+  return changed.map(({ id }) => id)
+}
+
+// ---- One write at a time ----
+
+const isQueued = (id: string) => readQueue().some((item) => item.id === id)
+
+/** Adds a write unless it waits already, if asked right before the first one to the same entry. */
+export function enqueueItem(item: OutboxItem, beforeSameTarget = false): void {
+  const items = readQueue()
+  if (items.some(({ id }) => id === item.id)) return
+  const target = targetOf(item)
+  const at = beforeSameTarget ? items.findIndex((other) => targetOf(other) === target) : -1
+  writeQueue(at < 0 ? [...items, item] : items.toSpliced(at, 0, item), 'add')
+}
+
+/** Puts a write at the end, in the place of one with the same id. */
+export const upsertItem = (item: OutboxItem): void =>
+  writeQueue([...readQueue().filter(({ id }) => id !== item.id), item], 'upsert')
+
+export function takeItem(id: string, reason = 'take'): void {
+  const items = readQueue()
+  const taken = items.find((item) => item.id === id)
+  if (!taken) return
+  writeQueue(
+    items.filter((item) => item !== taken),
+    reason,
+  )
+  noteTake(targetOf(taken))
+}
+
+/** Whether the queue still holds this very write, and no newer version of it. */
+export const isUnchanged = (item: OutboxItem) => readQueue().some((other) => sameJson(other, item))
+
+/** Takes a write out that is dealt with. */
+export function settleItem(item: OutboxItem): void {
+  if (isUnchanged(item)) takeItem(item.id, 'settled')
+}
+
+export const replaceItem = (item: OutboxItem, next: OutboxItem): void => replaceWhere(item, next, 'replace')
+
+function replaceWhere(item: OutboxItem, next: OutboxItem, reason: string) {
+  if (!isUnchanged(item)) return
+  writeQueue(
+    readQueue().map((other) => (other.id === item.id ? next : other)),
+    reason,
+  )
+}
+
+/** Notes that a write may have reached the service. */
+export function markSent(id: string): void {
+  const item = readQueue().find((other) => other.id === id)
+  if (item && !item.sent) replaceWhere(item, { ...item, sent: true }, 'sent')
+}
+
+/** Notes that it has certainly not. */
+export function clearSentMark(item: OutboxItem): void {
+  const { sent: _, ...unsent } = item
+  replaceItem(item, unsent)
+}
+
+/** Sends the waiting edits of one entry to another. */
+export function retargetQueued(from: string, to: string): void {
+  const move = (item: OutboxItem): OutboxItem =>
+    targetOf(item) === from && item.path.includes(`/${from}`)
+      ? { ...item, path: item.path.replace(`/${from}`, () => `/${to}`) }
+      : item
+  writeQueue(readQueue().map(move), 'retarget')
+}
+
+// ---- Writes of a child whom the service doesn't know yet ----
+
+type Shelf = Record<string, OutboxItem[]>
+
+export function readShelf(): Shelf {
+  const shelf = stored(SHELF)
+  if (typeof shelf !== 'object' || shelf === null || Array.isArray(shelf)) return {}
+  const lists = Object.entries(shelf)
+  return lists.every(([, items]) => Array.isArray(items)) ? Object.fromEntries(lists) : {}
+}
+
+const writeShelf = (shelf: Shelf) => durableState.setItem(SHELF, JSON.stringify(shelf))
+
+/** Makes room for the writes that come after the child's own. */
+export function openShelf(babyId: string): void {
+  writeShelf({ [babyId]: [], ...readShelf() })
+}
+
+/** Puts a write aside until the child exists. */
+export function shelveItem(item: OutboxItem, babyId: string): void {
+  const shelf = readShelf()
+  const others = (shelf[babyId] ?? []).filter(({ id }) => id !== item.id)
+  writeShelf({ ...shelf, [babyId]: [...others, item] })
+  takeItem(item.id, 'shelf')
+}
+
+/** The child exists: what was put aside for it waits in line again. */
+export function unshelve(created: OutboxItem): void {
+  const baby = babyCreationOf(created)
+  const { [baby ?? '']: items, ...others } = readShelf()
+  if (!items) return
+  writeQueue([...readQueue(), ...items.filter(({ id }) => !isQueued(id))], 'unshelf')
+  writeShelf(others)
+}
+
+export function clearQueue(): void {
+  durableState.removeItem(SHELF)
+  writeQueue([], 'clear')
+}
+
+/** Whether anything of the family's waits to be sent. */
+export const hasPending = (): boolean =>
+  restoring !== undefined ||
+  readQueue().length > 0 ||
+  Object.values(readShelf()).some((items) => items.length > 0)
+
+// ---- The second copy ----
+
+let restoring: { done: Promise<unknown>; changed: Set<string> } | undefined
+const inShadowTurn = inTurn()
+
+function keepShadow(shadow: { rev: number; q: OutboxItem[] }) {
+  const restored = restoring?.done
+  const written = inShadowTurn(async () => {
+    await quietly(() => restored)
+    await writeShadow(shadow)
+  })
+  written.catch((error: unknown) => console.error('Тень очереди не записалась:', error))
+}
+
+/** At the start: reads the queue, and brings back what page storage has lost of it. */
+export async function restoreOutbox(): Promise<void> {
+  const before = readQueue()
+  try {
+    await loadDurableState(restoreShadow)
+  } finally {
+    logChange(before, readQueue(), 'restore')
+  }
+}
+
+async function restoreShadow(): Promise<void> {
+  if (typeof indexedDB === 'undefined') return
+  const changed = new Set<string>()
+  const done = takeShadow(revision(), changed).finally(() => {
+    restoring = undefined
+  })
+  restoring = { done, changed }
+  if (isNative()) return done
+  // A browser's storage is seldom lost: the page doesn't wait long for this.
+  await Promise.race([quietly(() => done), new Promise((resolve) => setTimeout(resolve, RESTORE_LIMIT_MS))])
+}
+
+/** What has been written since the start counts more than the copy. */
+async function takeShadow(revisionAtStart: number, changed: ReadonlySet<string>) {
+  const shadow = await readShadow()
+  if (!shadow) return
+  const isOld = Array.isArray(shadow)
+  if (!isOld && shadow.rev <= revisionAtStart) return
+  const copied = (isOld ? shadow : shadow.q).filter(({ id }) => !changed.has(id))
+  const isNewer = ({ id }: OutboxItem) =>
+    changed.has(id) || (isOld && !copied.some((other) => other.id === id))
+  const next = [...copied, ...readQueue().filter(isNewer)]
+  if (!isOld) durableState.setItem(REVISION, String(Math.max(shadow.rev, revision())))
+  writeQueue(next, isOld ? 'shadow-old' : 'shadow')
+}

@@ -1,0 +1,65 @@
+/** What this run remembers of writes that have left the queue, for the lists that are loaded meanwhile. */
+import { type Body, babyCreationOf, isEditItem, type OutboxItem, touchedIds } from './items'
+
+const REMEMBERED_MS = 600_000
+const TAKES_MAX = 500
+const DELETING_MAX = 100
+
+const edits = new Map<string, number>()
+const takes = new Map<string, number>()
+const createdBabies = new Map<string, { body: Body; at: number }>()
+/** Entries that the service didn't want. */
+export const droppedCreations = new Set<string>()
+let deleting: string[] = []
+
+export function noteEdits(items: readonly OutboxItem[], now = Date.now()): void {
+  for (const id of items.filter(isEditItem).flatMap(touchedIds)) edits.set(id, now)
+  forgetOld(edits, now)
+}
+
+export function noteTake(target: string, now = Date.now()): void {
+  takes.delete(target)
+  takes.set(target, now)
+  forgetOld(takes, now)
+  const [oldest] = takes.keys()
+  if (takes.size > TAKES_MAX && oldest !== undefined) takes.delete(oldest)
+}
+
+function forgetOld(times: Map<string, number>, now: number) {
+  for (const [id, at] of times) if (now - at > REMEMBERED_MS) times.delete(id)
+}
+
+/** Entries edited since a time. */
+export const editedSince = (time: number): string[] => idsSince(edits, time)
+
+/** Entries whose write has left the queue since a time. */
+export const takenSince = (time: number): string[] => idsSince(takes, time)
+
+const idsSince = (times: Map<string, number>, time: number) =>
+  [...times].filter(([, at]) => at >= time).map(([id]) => id)
+
+export function noteCreatedBaby(item: OutboxItem, now = Date.now()): void {
+  const baby = babyCreationOf(item)
+  if (baby && item.body) createdBabies.set(baby, { body: item.body, at: now })
+}
+
+/** Children whom the service has heard of since a time. */
+export const createdSince = (time: number): Body[] =>
+  [...createdBabies.values()].filter(({ at }) => at >= time).map(({ body }) => body)
+
+/** An entry that is on its way out takes no more edits. */
+export function markDeleting(id: string): void {
+  deleting = [...deleting.filter((other) => other !== id), id].slice(-DELETING_MAX)
+}
+
+export function unmarkDeleting(id: string): void {
+  deleting = deleting.filter((other) => other !== id)
+}
+
+export const isDeleting = (id: string) => deleting.includes(id)
+
+export function forgetRecent(): void {
+  createdBabies.clear()
+  droppedCreations.clear()
+  deleting = []
+}

@@ -1,0 +1,106 @@
+/** Delivers one write of the queue, and settles the conflicts that it meets on arrival. */
+
+import { quietly } from '../platform/jobs'
+import { api } from '../request/api'
+import { ApiError, NetError } from '../request/errors'
+import { localApply } from '../request/localApply'
+import { localSide } from '../request/localSide'
+import { maybeDelivered, openEntryOf, sleepClashOf, successError } from '../request/refusals'
+import { translate } from '../text/catalogue'
+import { type Body, methodOf, type OutboxItem, pathOf } from './items'
+import { rebaseMedPlan } from './medPlans'
+import {
+  announce,
+  applyServerMerge,
+  mayMerge,
+  mergedEntryOf,
+  queuedEndOf,
+  resolveOpenClash,
+} from './openEntries'
+import { isUnchanged, markSent } from './queue'
+
+const UPLOAD_RUNS = 2
+
+/** Direct sends on their way, by the item's id. */
+export const inFlight = new Map<string, Promise<unknown>>()
+
+/** Resolves when the item may leave the queue. */
+export async function outboxSender(item: OutboxItem): Promise<void> {
+  await quietly(() => inFlight.get(item.id))
+  if (!isUnchanged(item)) return
+  await waitForPhotos(item)
+  const send = (body: Body | undefined) => deliver(item, methodOf(item), body)
+  try {
+    const answer = await send(item.body).catch((error: unknown) => settleConflict(item, error, send))
+    const merged = mayMerge(item) ? mergedEntryOf(answer) : undefined
+    if (merged) await applyServerMerge(item, merged, send)
+  } catch (error) {
+    throw failureOf(item, error)
+  }
+}
+
+const deliver = (item: OutboxItem, method: string, body: Body | undefined): Promise<unknown> =>
+  api(
+    item.path,
+    { method, headers: mergeHeaders(item), ...(body && { body: JSON.stringify(body) }) },
+    { applied: true, chat: item.chat },
+  )
+
+/** Allows the service to add the entry to one that is open. */
+function mergeHeaders(item: OutboxItem): Record<string, string> {
+  if (!mayMerge(item)) return {}
+  const end = queuedEndOf(item)
+  return { 'X-Merge': '1', ...(end && { 'X-Merge-End': end }) }
+}
+
+async function waitForPhotos({ body = {} }: OutboxItem) {
+  const photos = Object.values(body)
+    .flat()
+    .filter((value) => typeof value === 'string')
+  if (photos.some((photo) => localSide.photoState(photo) === 'dropped')) {
+    throw Object.assign(new Error(translate('err.photoUpload')), { status: 409, code: 'err.photoUpload' })
+  }
+  for (const photo of photos) {
+    for (let run = 0; run < UPLOAD_RUNS && localSide.photoState(photo) === 'waiting'; run++) {
+      await localSide.uploadPhotos()
+    }
+    if (localSide.photoState(photo) === 'waiting') {
+      throw Object.assign(new Error(translate('err.photoUpload')), { status: 500 })
+    }
+  }
+}
+
+async function settleConflict(item: OutboxItem, error: unknown, send: (body: Body) => Promise<unknown>) {
+  if (!(error instanceof ApiError) || error.status !== 409) throw error
+  const finished = resolveOpenClash(item, openEntryOf(error.detail))
+  if (finished) return send(finished)
+
+  const rebased = rebaseMedPlan(item, error)
+  if (!rebased) throw error
+  const { method, body } = rebased
+  await localApply(item.path, { method, body: JSON.stringify(body) })
+  try {
+    return await deliver(item, method, body)
+  } catch (again) {
+    if (!(again instanceof ApiError) || again.status !== 409) throw again
+    // The plan changed once more in between: later, from the start.
+    throw new ApiError(500, again.message, again.generic, again.code, again.detail)
+  }
+}
+
+/** The failure as the queue understands it. */
+function failureOf(item: OutboxItem, error: unknown): unknown {
+  if (successError(error)) {
+    markSent(item.id)
+    return new NetError(true)
+  }
+  if (error instanceof ApiError) {
+    const clash = sleepClashOf(error)
+    const isNewSleep = mayMerge(item) && pathOf(item.path) === '/sleeps'
+    if (clash && isNewSleep && typeof item.body?.startedAt === 'string')
+      announce('nuvika:sleep-clash', item, { clash })
+    return Object.assign(new Error(error.message), { status: error.status, code: error.code })
+  }
+  if (maybeDelivered(error)) markSent(item.id)
+  return error
+}

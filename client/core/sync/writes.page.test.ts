@@ -1,0 +1,253 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { setFaultHook } from '../reports/faults'
+import { setToken } from '../session/token'
+import {
+  clearOutbox,
+  drainSettled,
+  dropQueueOnLogout,
+  hasPending,
+  type OutboxItem,
+  readQueue,
+  readShelf,
+} from './outbox'
+import { writeQueue } from './queue'
+import { apiWrite, flushOutbox } from './writes'
+
+type Answer = { status: number; code?: string; [field: string]: unknown }
+
+/** What was sent, as `METHOD /path {body}`, and what the service answers next. */
+let sent: string[] = []
+let answers: Answer[] = []
+let isOnline = true
+let faults: string[] = []
+
+beforeEach(() => {
+  sent = []
+  answers = []
+  isOnline = true
+  faults = []
+  setFaultHook((source, { message }) => faults.push(`${source}: ${message}`))
+  vi.stubGlobal('fetch', async (input: string, init: RequestInit = {}) => {
+    const path = new URL(input, location.href).pathname.replace('/api', '')
+    if (path === '/fault') return new Response()
+    sent.push([init.method, path, init.body].filter(Boolean).join(' '))
+    if (!isOnline) throw new TypeError('Failed to fetch')
+    const { status, ...body } = answers.shift() ?? { status: 200 }
+    return Response.json(body, { status })
+  })
+  setToken('family.1')
+})
+
+afterEach(async () => {
+  await drainSettled()
+  clearOutbox()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+async function backOnline() {
+  await drainSettled()
+  isOnline = true
+  sent = []
+  await flushOutbox()
+}
+
+const say = (id: string, text = 'Hello') =>
+  apiWrite('/feedback', { body: { id, text }, key: `feedback:${id}`, chat: true })
+const add = (path: string, id: string, fields = {}) => apiWrite(path, { body: { id, ...fields } })
+const edit = (path: string, body: Record<string, unknown>) => apiWrite(path, { method: 'PATCH', body })
+const after = (hours: number) =>
+  vi.spyOn(Date, 'now').mockReturnValue(performance.timeOrigin + performance.now() + hours * 3_600_000)
+
+describe('a message to the makers', () => {
+  test('waits on the device while there is no connection, and goes out once', async () => {
+    isOnline = false
+    await say('a')
+    expect(hasPending()).toBe(true)
+    await backOnline()
+    await flushOutbox()
+    expect(sent).toEqual(['POST /feedback {"id":"a","text":"Hello"}'])
+    expect(hasPending()).toBe(false)
+  })
+
+  test('comes back to the writer when it is refused', async () => {
+    answers = [{ status: 400, message: 'Too short' }]
+    await expect(say('b')).rejects.toThrow('Too short')
+    expect(hasPending()).toBe(false)
+  })
+
+  test('is replaced by what was said last, also while the first version is on its way', async () => {
+    const react = (emoji: string) =>
+      apiWrite('/messages/m/reaction', { body: { emoji }, key: 'reaction:m', chat: true })
+    await Promise.all([react('1'), react('2'), react('3')])
+    expect(sent.at(-1)).toContain('"3"')
+    expect(hasPending()).toBe(false)
+  })
+})
+
+describe('what waits', () => {
+  test('joins edits of one thing, but never an edit that opens an entry again', async () => {
+    isOnline = false
+    await edit('/sleeps/s', { note: 'calm' })
+    await edit('/sleeps/s', { endedAt: '2026-03-09T07:00:00Z' })
+    await edit('/sleeps/s', { wake: true, endedAt: null })
+    await edit('/sleeps/s', { note: 'woke' })
+    await drainSettled()
+    expect(readQueue().map(({ body }) => body)).toEqual([
+      { note: 'calm', endedAt: '2026-03-09T07:00:00Z' },
+      { wake: true, endedAt: null },
+      { note: 'woke' },
+    ])
+  })
+
+  test('forgets an entry that was made and deleted before anyone heard of it', async () => {
+    isOnline = false
+    vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+    await add('/sleeps', 'short')
+    await edit('/sleeps/short', { note: 'calm' })
+    await drainSettled()
+    await apiWrite('/sleeps/short', { method: 'DELETE' })
+    await backOnline()
+    expect(sent).toEqual([])
+  })
+
+  test('keeps a child whose plan is deleted', async () => {
+    isOnline = false
+    vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+    await add('/babies', 'mira')
+    await drainSettled()
+    await apiWrite('/med-plans/mira', { method: 'DELETE' })
+    await edit('/babies/mira', { name: 'Mira' })
+    await backOnline()
+    expect(sent).toEqual([
+      'POST /babies {"id":"mira"}',
+      'DELETE /med-plans/mira',
+      'PATCH /babies/mira {"name":"Mira"}',
+    ])
+  })
+
+  test('is given up with the account, and the makers hear of each', async () => {
+    isOnline = false
+    await say('c')
+    await say('d')
+    dropQueueOnLogout()
+    expect(faults).toEqual(['dropped: logout', 'dropped: logout'])
+    expect(hasPending()).toBe(false)
+  })
+})
+
+describe('an answer decides what becomes of a write', () => {
+  const cases: { name: string; answer: Answer; left: Partial<OutboxItem>[]; fault?: string }[] = [
+    {
+      name: 'refused for what it says: held',
+      answer: { status: 422 },
+      left: [{ tries: 8, held: true }, {}],
+      fault: 'held: 422',
+    },
+    { name: 'a fault of the service: later', answer: { status: 500 }, left: [{ tries: 1, sent: true }, {}] },
+    { name: 'the service is down: everything waits', answer: { status: 503 }, left: [{ sent: true }, {}] },
+    { name: 'signed out: everything waits', answer: { status: 401 }, left: [{}, {}] },
+    {
+      name: 'it can never be taken: dropped',
+      answer: { status: 410, code: 'gone' },
+      left: [],
+      fault: 'dropped: 410 gone',
+    },
+  ]
+  test.for(cases)('$name', async ({ answer, left, fault }) => {
+    answers = [answer]
+    writeQueue(
+      [
+        { id: '1', method: 'POST', path: '/notes', body: { id: 'n' } },
+        { id: '2', method: 'PATCH', path: '/notes/n', body: { text: 'more' } },
+      ],
+      'test',
+    )
+    await flushOutbox()
+    expect(readQueue()).toMatchObject(left)
+    expect(readQueue()).toHaveLength(left.length)
+    expect(faults).toEqual(fault ? [fault] : [])
+    if (left.length === 0) return
+    after(7)
+    await flushOutbox()
+    expect(hasPending()).toBe(false)
+  })
+
+  test('writes of a child too many wait until there is room', async () => {
+    answers = [{ status: 409, code: 'err.babyLimit' }]
+    writeQueue(
+      [
+        { id: '1', path: '/babies', body: { id: 'fourth' } },
+        { id: '2', path: '/sleeps?baby=fourth', body: { id: 's' } },
+      ],
+      'test',
+    )
+    await flushOutbox()
+    expect(readShelf()).toMatchObject({ fourth: [{ id: '2' }] })
+    await add('/babies', 'fourth')
+    await drainSettled()
+    expect(sent.at(-1)).toBe('POST /sleeps {"id":"s"}')
+    expect(hasPending()).toBe(false)
+  })
+})
+
+describe('two phones at one bed', () => {
+  const start = { id: 'mine', startedAt: '2026-03-09T19:00:00Z' }
+  const open = { id: 'theirs', startedAt: '2026-03-09T20:00:00Z' }
+  const end = '2026-03-09T19:40:00Z'
+
+  test('a sleep that ended before the other began is sent as one', async () => {
+    answers = [{ status: 409, code: 'err.sleeping', open }]
+    writeQueue(
+      [
+        { id: '1', method: 'POST', path: '/sleeps', body: start },
+        { id: '2', method: 'PATCH', path: '/sleeps/mine', body: { endedAt: end } },
+      ],
+      'test',
+    )
+    await flushOutbox()
+    expect(sent[1]).toBe(`POST /sleeps ${JSON.stringify({ ...start, endedAt: end })}`)
+    expect(hasPending()).toBe(false)
+  })
+
+  test('later edits follow a sleep that the service added to the open one', async () => {
+    answers = [{ status: 200, merged: open }]
+    const merged = vi.fn()
+    addEventListener('nuvika:merged', merged, { once: true })
+    writeQueue(
+      [
+        { id: '1', method: 'POST', path: '/sleeps', body: start },
+        { id: '2', method: 'PATCH', path: '/sleeps/mine', body: { note: 'calm' } },
+      ],
+      'test',
+    )
+    await flushOutbox()
+    expect(sent[1]).toBe('PATCH /sleeps/theirs {"note":"calm"}')
+    expect(merged).toHaveBeenCalledOnce()
+    await edit('/sleeps/mine', { note: 'later' })
+    await drainSettled()
+    expect(sent[2]).toBe('PATCH /sleeps/theirs {"note":"later"}')
+  })
+
+  test('a medicine plan keeps what both changed', async () => {
+    const plan = { items: [{ name: 'Iron' }, { name: 'Zinc' }], rev: 7 }
+    answers = [{ status: 409, plan }]
+    const body = {
+      items: [{ name: 'Vitamin D' }, { name: 'Gone' }, { name: 'iron ', dose: 2 }],
+      seen: ['Iron', 'Gone'],
+      baseRev: 5,
+    }
+    writeQueue([{ id: '1', method: 'PUT', path: '/med-plans/mira', body }], 'test')
+    await flushOutbox()
+    const items = [{ name: 'Vitamin D' }, { name: 'iron ', dose: 2 }, { name: 'Zinc' }]
+    expect(sent[1]).toBe(
+      `PUT /med-plans/mira ${JSON.stringify({ items, baseRev: 7, seen: ['iron', 'zinc'] })}`,
+    )
+  })
+})
+
+test('a time in the future is refused before it is kept', async () => {
+  const tomorrow = new Date(Date.now() + 86_400_000).toISOString()
+  await expect(add('/sleeps', 'late', { startedAt: tomorrow })).rejects.toMatchObject({ code: 'err.future' })
+  expect(hasPending()).toBe(false)
+})
