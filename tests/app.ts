@@ -6,6 +6,9 @@ import type { Phone } from './shell/phone'
 
 const PHONE = { width: 390, height: 844 }
 
+/** The first screens are done, and the last news are read. */
+const KNOWN_FAMILY = { 'stories.welcomed': '1', 'st.whatsNew.guide': '1' }
+
 let browser: Promise<Browser> | undefined
 
 type Start = BrowserContextOptions & {
@@ -16,7 +19,7 @@ type Start = BrowserContextOptions & {
 }
 
 /** The built app in a browser of its own, beside a service of its own. */
-export async function openApp({ phone, storage = { 'stories.welcomed': '1' }, ...options }: Start = {}) {
+export async function openApp({ phone, storage = KNOWN_FAMILY, ...options }: Start = {}) {
   browser ??= chromium.launch({
     executablePath: chromiumPath(),
     args: ['--autoplay-policy=no-user-gesture-required'],

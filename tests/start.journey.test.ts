@@ -1,0 +1,87 @@
+import { afterAll, expect, it } from 'vitest'
+import { closeBrowser, openApp } from './app'
+import { createPhone } from './shell/phone'
+import { updater } from './shell/updater'
+
+afterAll(closeBrowser)
+
+const story = /The hedgehog who/i
+
+it('shows the last library when the next evening has no network', async () => {
+  const app = await openApp()
+  await app.page.goto(app.url)
+  await app.page.getByText(story).first().waitFor()
+  await app.page.route('**/api/**', (route) => route.abort())
+  await app.page.reload()
+  await app.page.getByText(story).first().waitFor()
+  expect(app.errors).toEqual([])
+  await app.close()
+})
+
+it('finds the same page again after ten quick taps and steps back', async () => {
+  const app = await openApp()
+  await app.page.goto(app.url)
+  await app.page.getByText(story).first().waitFor()
+  const before = await app.page.evaluate(() => history.length)
+  for (let time = 0; time < 10; time++) {
+    await app.page.getByRole('button', { name: 'Settings' }).click({ force: true, noWaitAfter: true })
+    await app.page.goBack({ waitUntil: 'commit' })
+  }
+  await expect.poll(() => app.page.getByRole('dialog').count()).toBe(0)
+  expect(await app.page.evaluate((start) => [history.state, history.length - start], before)).toEqual([
+    null,
+    1,
+  ])
+  await app.close()
+})
+
+it('changes to a new release when no story is open, and tells the phone that it works', async () => {
+  const { plugin, state } = updater()
+  const phone = createPhone('android', { CapacitorUpdater: plugin })
+  const app = await openApp({ phone })
+  const offer = {
+    id: 'r2',
+    url: '/ota/r2.zip',
+    checksum: 'sum',
+    sessionKey: 'key',
+    urgent: true,
+    storageVersion: 1,
+  }
+  await app.page.route('**/api/ota?*', (route) => route.fulfill({ json: offer }))
+  await app.page.goto(app.url)
+  await app.page.getByText(story).first().click()
+  await expect.poll(() => app.page.evaluate(() => history.state?.overlay)).toBe('player')
+
+  const comeBack = () => {
+    phone.setActive(false)
+    phone.setActive(true)
+  }
+  comeBack()
+  await expect.poll(() => state.downloads.length).toBe(1)
+  comeBack()
+  await app.page.waitForTimeout(300)
+  expect(state.running).toBe('builtin')
+
+  phone.pressBack()
+  await expect.poll(() => app.page.evaluate(() => history.state)).toBeNull()
+  comeBack()
+  await expect.poll(() => state.running).toBe('bundle-r2')
+  await app.page.reload()
+  await expect.poll(() => phone.callsOf('CapacitorUpdater', 'notifyAppReady').length).toBe(2)
+  expect(app.errors).toEqual([])
+  await app.close()
+})
+
+it('lets nobody past a build that is too old, not even without a network', async () => {
+  const phone = createPhone('ios')
+  const app = await openApp({ phone })
+  await app.page.route('**/api/min-build?*', (route) => route.fulfill({ json: { required: true } }))
+  await app.page.goto(app.url)
+  const gate = app.page.getByRole('dialog', { name: 'Update Fenwyn' })
+  await gate.waitFor()
+  expect(await app.page.getByText(story).count()).toBe(0)
+  await app.page.route('**/api/**', (route) => route.abort())
+  await app.page.reload()
+  await gate.waitFor()
+  await app.close()
+})
