@@ -176,8 +176,9 @@ export const orderColoring = (
 ): Promise<ColoringPage> => send('POST', '/stories/coloring', { ...source, level, shape }, COLORING_MS)
 
 /** The pictures of a library story that can be coloured. */
-export const fetchStoryColoring = (id: string): Promise<Pick<Story, 'art' | 'scenes' | 'faces'>> =>
-  api(`${storyPath(id)}/coloring`)
+export const fetchStoryColoring = (
+  id: string,
+): Promise<Pick<Story, 'art' | 'faces'> & { scenes?: string[] }> => api(`${storyPath(id)}/coloring`)
 
 export async function fetchDrawings(): Promise<Drawing[]> {
   const answer = await api<{ drawings?: Drawing[] }>('/stories/drawings/all', {}, { fresh: true })

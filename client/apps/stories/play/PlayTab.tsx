@@ -1,26 +1,149 @@
-import type {
-  CastMember,
-  Drawing,
-  LibraryStory,
-  OwnStory,
-  StoryLibrary,
-} from '../../../../shared/stories/records'
+/** Where a child plays and colours. */
+
+import type { ComponentType } from 'preact'
+import { useEffect, useMemo, useState } from 'preact/hooks'
+import type { CastMember, Drawing, OwnStory, StoryLibrary } from '../../../../shared/stories/records'
+import { quietly } from '../../../core/platform/jobs'
+import { translate } from '../../../core/text/catalogue'
+import { useNestedBack } from '../../../kit/back'
+import controls from '../../../kit/controls.module.css'
+import { ColorIcon } from '../../../kit/icons'
+import { prefetchColoringPage, requestColoringReadiness } from '../colouring/readiness'
+import type { ColoringSource } from '../colouring/sources'
+import { useReadingHistory } from '../content/history'
+import { drawingPreviewUrl } from '../content/links'
+import { TabHead } from '../home/TabHead'
+import tab from '../home/tab.module.css'
+import tiles from '../home/tiles.module.css'
+import { ColoringTile } from './ColoringTile'
+import { type ColoringEntry, coloringEntries } from './entries'
+import styles from './Play.module.css'
+import { ToysShelf, type ToysShelfProps } from './ToysShelf'
+
+export type ColoringProps = {
+  pages: ColoringSource[]
+  /** Further pictures that are on their way. */
+  more?: Promise<ColoringSource[]>
+  /** A drawing to go on with. */
+  drawing?: Drawing
+  age: number
+  ages: number[]
+  onClose: () => void
+  onSaved: () => void
+}
+
+/** The colouring screen; `warm` loads it ahead of time. */
+export type ColoringScreen = ComponentType<ColoringProps> & { warm: () => Promise<void> }
 
 export type PlayTabProps = {
   title: string
   inTopbar: boolean
   /** The toys shelf, while the family has a child that plays with them. */
-  toys?: { items: LibraryStory[]; years: number; onPlay: (storyId: string) => void }
+  toys?: ToysShelfProps
+  /** Without it there is nothing to colour here. */
+  Coloring?: ColoringScreen
   own: OwnStory[]
   lib?: StoryLibrary
   cast: CastMember[]
   drawings: Drawing[]
+  /** For which stories are chosen. */
   age: number
+  /** Of the kids whose stories are shown, in full years. */
   ages: number[]
   onDrawn: () => void
   onSettings: () => void
 }
 
-export default function PlayTab(_: PlayTabProps) {
-  return null
+type Opened = Pick<ColoringProps, 'pages' | 'more' | 'drawing'>
+
+export default function PlayTab(props: PlayTabProps) {
+  const { title, inTopbar, toys, Coloring, own, lib, cast, age, onSettings } = props
+  const history = useReadingHistory()
+  const entries = useMemo(
+    () => (Coloring ? coloringEntries({ own, lib, cast, history, age }) : []),
+    [Coloring, own, lib, cast, history, age],
+  )
+  const drawings = Coloring ? props.drawings : []
+  const [opened, setOpened] = useState<Opened>()
+  const close = useNestedBack(opened !== undefined, () => setOpened(undefined))
+
+  const hasPictures = entries.length > 0 || drawings.length > 0
+  useEffect(() => {
+    if (hasPictures && Coloring) void quietly(Coloring.warm)
+  }, [hasPictures, Coloring])
+
+  return (
+    <main class={`${tab.page} ${styles.play}`}>
+      <TabHead title={title} inTopbar={inTopbar} onSettings={onSettings} />
+      {toys && <ToysShelf {...toys} />}
+      {drawings.length > 0 && <Drawings drawings={drawings} onOpen={setOpened} />}
+      {entries.length > 0 && (
+        <Entries entries={entries} hasLabel={Boolean(toys) || drawings.length > 0} onOpen={setOpened} />
+      )}
+      {!toys && !hasPictures && (
+        <div class={tab.empty}>
+          <ColorIcon lit />
+          <p>{translate('st.hist.empty')}</p>
+        </div>
+      )}
+      {Coloring && opened && (
+        <Coloring
+          key={opened.drawing?.id ?? JSON.stringify(opened.pages.map(({ src }) => src))}
+          {...opened}
+          age={age}
+          ages={props.ages}
+          onClose={close}
+          onSaved={props.onDrawn}
+        />
+      )}
+    </main>
+  )
 }
+
+type OpenProps = { onOpen: (opened: Opened) => void }
+
+const Drawings = ({ drawings, onOpen }: OpenProps & { drawings: Drawing[] }) => (
+  <section class={tiles.shelf}>
+    <h2 class={controls.label}>{translate('st.color.mine')}</h2>
+    <div class={tiles.row}>
+      {drawings.map((drawing) => (
+        <ColoringTile
+          key={drawing.id}
+          id={drawing.id}
+          title={drawing.title}
+          thumb={drawingPreviewUrl(drawing)}
+          isPaper
+          onArrive={() => prefetchColoringPage(drawing.page)}
+          onPress={() => onOpen({ pages: [], drawing })}
+        />
+      ))}
+    </div>
+  </section>
+)
+
+type EntriesProps = OpenProps & { entries: ColoringEntry[]; hasLabel: boolean }
+
+const Entries = ({ entries, hasLabel, onOpen }: EntriesProps) => (
+  <section class={tiles.shelf}>
+    {hasLabel && <h2 class={controls.label}>{translate('st.color.open')}</h2>}
+    <div class={tiles.grid}>
+      {entries.map(({ key, id, art, night, title, pages, more }) => (
+        <ColoringTile
+          key={key}
+          id={id}
+          title={title}
+          art={art}
+          thumb={pages[0]?.thumb}
+          night={night}
+          onArrive={() => pages[0] && requestColoringReadiness(pages[0].src)}
+          onPress={() => {
+            const rest = more?.()
+            // The screen may still be loading when this fails.
+            void quietly(() => rest)
+            onOpen({ pages, more: rest })
+          }}
+        />
+      ))}
+    </div>
+  </section>
+)

@@ -1,10 +1,124 @@
+import { useEffect, useRef, useState } from 'preact/hooks'
+import type { ShareVideoJob } from '../../../../shared/stories/records'
+import { translate } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
+import { CloseIcon, ShareIcon } from '../../../kit/icons'
+import { PromptCard } from '../shell/PromptCard'
+import styles from './ShareVideoReady.module.css'
+import { ackVideoJob, downloadAndShareVideo, fetchActiveVideoJob } from './videos'
+
+const POLL_MS = 6_000
+const USUAL_LENGTH_S = 240
+
 export type ShareVideoReadyProps = {
   userId?: string
+  /** Something else has the screen; nothing is asked and nothing shown. */
   covered: boolean
   /** Rises when the share sheet or the player closes. */
   refreshSignal: number
 }
 
-export default function ShareVideoReady(_: ShareVideoReadyProps) {
-  return null
+/** Offers a video of a story that became ready while its parent was elsewhere. */
+export default function ShareVideoReady({ userId, covered, refreshSignal }: ShareVideoReadyProps) {
+  const { offer, settle } = useReadyVideo(userId, covered, refreshSignal)
+  const [isSending, setSending] = useState(false)
+  const [hasFailed, setFailed] = useState(false)
+  useEffect(() => setFailed(false), [offer?.jobId])
+  if (!offer || covered) return null
+
+  async function send(job: ShareVideoJob) {
+    if (isSending) return
+    setSending(true)
+    setFailed(false)
+    try {
+      await downloadAndShareVideo(job)
+      await ackVideoJob(job.storyId, job.jobId)
+      settle(job)
+    } catch {
+      setFailed(true)
+    } finally {
+      setSending(false)
+    }
+  }
+
+  const later = () => {
+    settle(offer)
+    void ackVideoJob(offer.storyId, offer.jobId)
+  }
+
+  return (
+    <PromptCard title={translate('st.share.readyTitle')} Icon={ShareIcon}>
+      <button type="button" class={styles.close} aria-label={translate('st.share.later')} onClick={later}>
+        <CloseIcon />
+      </button>
+      <p class={styles.kind}>{kindText(offer)}</p>
+      <p>{translate('st.share.readyBody', { title: offer.storyTitle ?? '' })}</p>
+      {hasFailed && (
+        <p class={styles.error} role="alert">
+          {translate('st.share.videoErr')}
+        </p>
+      )}
+      <div>
+        <button type="button" class={controls.main} disabled={isSending} onClick={() => send(offer)}>
+          {isSending ? <i class={styles.spinner} /> : <ShareIcon />}
+          {translate('st.share.sendVideo')}
+        </button>
+        <button type="button" class={controls.quiet} disabled={isSending} onClick={later}>
+          {translate('st.share.later')}
+        </button>
+      </div>
+    </PromptCard>
+  )
+}
+
+function kindText({ mode, durationSec }: ShareVideoJob): string {
+  if (mode === 'teaser') return translate('st.share.teaser')
+  return translate('st.share.full', { n: Math.max(1, Math.round((durationSec || USUAL_LENGTH_S) / 60)) })
+}
+
+/** The video to offer; while one is being made, the service is asked again and again. */
+function useReadyVideo(userId: string | undefined, covered: boolean, refreshSignal: number) {
+  const [offer, setOffer] = useState<ShareVideoJob>()
+  const [isMaking, setMaking] = useState(false)
+  /** Rises when what was asked before no longer counts: another user, or an answered offer. */
+  const turn = useRef(0)
+
+  const check = async () => {
+    const asked = turn.current
+    const job = await fetchActiveVideoJob()
+    if (asked !== turn.current) return
+    const isUnderWay = job?.status === 'queued' || job?.status === 'rendering'
+    setMaking(isUnderWay)
+    if (isUnderWay) setOffer(undefined)
+    else if (job?.status === 'ready' && !job.notified && job.url) setOffer(job)
+  }
+
+  useEffect(() => {
+    turn.current++
+    setOffer(undefined)
+    setMaking(false)
+  }, [userId])
+  useEffect(() => {
+    if (!userId) return undefined
+    void check()
+    const checkIfSeen = () => {
+      if (!document.hidden) void check()
+    }
+    document.addEventListener('visibilitychange', checkIfSeen)
+    return () => document.removeEventListener('visibilitychange', checkIfSeen)
+  }, [userId, refreshSignal])
+  useEffect(() => {
+    if (!userId || !isMaking || covered) return undefined
+    const timer = setInterval(() => void check(), POLL_MS)
+    return () => clearInterval(timer)
+  }, [userId, isMaking, covered])
+
+  return {
+    offer,
+    /** The offer was answered. */
+    settle(job: ShareVideoJob) {
+      turn.current++
+      setOffer((last) => (last?.jobId === job.jobId ? undefined : last))
+    },
+  }
 }
