@@ -21,7 +21,7 @@ import { useStoryPictures } from './pictures'
 import type { Session } from './session'
 import { marksOf } from './state'
 import { nightCard, type OpenStory, storyCard } from './upNext'
-import { continuationOf, useBookVersions, waitForWorld } from './versions'
+import { continuationOf, useVersionChoice, waitForWorld } from './versions'
 
 type BookPlayerProps = PlayerInputs & {
   story: Story
@@ -78,7 +78,7 @@ export function BookPlayer(props: BookPlayerProps) {
 
   const family = useMemo(() => familyVoices(people), [people])
   const roles = useMemo(() => speakingRoles(story, family), [story, family])
-  const versions = useBookVersions(story, onOpen)
+  const versions = useVersionChoice(story, onOpen)
   const { world } = story
   const isInSeries = story.series && onOpen
 

@@ -8,14 +8,14 @@ import { setBookVersion, useStoryLangs } from '../content/langs'
 import type { PlayerInputs } from './inputs'
 
 /** The same story in the languages that the family reads, and the way to another of them. */
-export function useBookVersions(story: Story, onOpen: PlayerInputs['onOpen']) {
+export function useVersionChoice(story: Story, onOpen: PlayerInputs['onOpen']) {
   const langs = useStoryLangs()
   const bookLangs = versionsIn(langs, story)
   if (bookLangs.length < 2 || !onOpen) return {}
   return {
     bookLangs,
     onBookLang({ id, title }: StoryVersion) {
-      const ids = story.langs?.map((version) => version.id) ?? [story.id]
+      const ids = allVersions(story).map((version) => version.id)
       setBookVersion(ids, id)
       rekeyProgress(ids, id)
       onOpen(id, title)
@@ -24,11 +24,20 @@ export function useBookVersions(story: Story, onOpen: PlayerInputs['onOpen']) {
 }
 
 /** In the order of the family's languages; the open one is always among them. */
-export function versionsIn(langs: readonly string[], story: Pick<Story, 'lang' | 'langs'>): StoryVersion[] {
-  if (langs.length < 2 || !story.langs) return []
+export function versionsIn(langs: readonly string[], story: Versioned): StoryVersion[] {
+  if (langs.length < 2) return []
   const wanted = langs.includes(story.lang) ? langs : [...langs, story.lang]
-  return wanted.flatMap((lang) => story.langs?.find((version) => version.lang === lang) ?? [])
+  const versions = allVersions(story)
+  return wanted.flatMap((lang) => versions.find((version) => version.lang === lang) ?? [])
 }
+
+type Versioned = Pick<Story, 'id' | 'lang' | 'title' | 'langs'>
+
+/** A story names only its other versions. */
+const allVersions = ({ id, lang, title, langs = [] }: Versioned): StoryVersion[] => [
+  { id, lang, title },
+  ...langs.filter((version) => version.id !== id),
+]
 
 /** Orders what happens next in this story; nothing while the next part exists already. */
 export function continuationOf(story: Story, hasNextPart: boolean, onContinue: PlayerInputs['onContinue']) {
