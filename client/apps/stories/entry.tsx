@@ -9,6 +9,7 @@ import { installFaultCapture } from '../../core/reports/faults'
 import { launchEvent } from '../../core/reports/usage'
 import { startHostWatch } from '../../core/request/hosts'
 import { setMode } from '../../core/session/modes'
+import { startSending } from '../../core/sync/occasions'
 import { currentLang, dirOf, loadCurrentCatalogue, translate } from '../../core/text/catalogue'
 import { startThemeEngine } from '../../core/theme/theme'
 import { keepFieldInView, trackVisualViewport } from '../../kit/viewport'
@@ -55,6 +56,7 @@ async function start() {
   if (await phone?.startOta()) return
 
   show(await guardModule(loadShell), {})
+  startSending()
   keepFieldInView(root)
   trackVisualViewport()
 }

@@ -5,7 +5,9 @@ import { quietly } from '../platform/jobs'
 import { safeGet, safeRemove, safeSet } from '../platform/storage'
 import { api, guestWriteOpen, setCurrentBabyId, setReadOnly, withGuestRole } from '../request/api'
 import { ApiError } from '../request/errors'
-import { isLanguage, saveLanguage } from '../text/catalogue'
+import { forgetWaiting, isAnythingQueued, sendWaiting } from '../sync/occasions'
+import { isLanguage, saveLanguage, translate } from '../text/catalogue'
+import { openDiaryOf } from './diaryIdentity'
 import { getMode, isMigrating, setMode, setShared } from './modes'
 import { getToken, setToken, signOutIdentity } from './token'
 
@@ -13,6 +15,8 @@ export type Baby = { id: string; name?: string; birthDate?: string; gender?: str
 
 /** The signed-in profile, as the service answers it. */
 export type Me = {
+  /** The diary space that the account belongs to. */
+  spaceId?: string
   user: { id: string; name?: string; loginEmail?: string | null; social?: string[] }
   babies: Baby[]
   role?: string
@@ -36,7 +40,8 @@ export type Auth = {
   patchMe: (change: (me: Me) => Me) => void
   /** Drops the profile from memory only. */
   forgetMe: () => void
-  logout: () => Promise<void>
+  /** Fails with `LogoutPending` while writes wait that only this device knows, unless they may be given up. */
+  logout: (options?: { discard?: boolean }) => Promise<void>
 }
 
 const CACHED_ME = 'nuvika.me'
@@ -89,9 +94,12 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
       if (isMigrating()) return readCachedMe()
       const token = getToken()
       try {
-        const profile = withGuestRole(await fetchMe())
+        const profile = withGuestRole(await withQueuedWrites(await fetchMe()))
         if (getToken() !== token) return load(quiet)
         if (isMigrating()) return readCachedMe()
+        openDiaryOf(profile)
+        void sendWaiting()
+        if (isNative()) void startPush()
         const text = JSON.stringify(profile)
         if (quiet && text === lastShown.current) return profile
         lastShown.current = text
@@ -127,7 +135,9 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
         show(next)
       },
       forgetMe: forget,
-      async logout() {
+      async logout({ discard = false } = {}) {
+        await refuseWhilePending(discard)
+        await stopPush()
         await requestLogout()
         setMode(getMode())
         await endSession()
@@ -144,6 +154,12 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
   useEffect(() => {
     actions.reload().catch((error) => console.error('Не удалось проверить вход:', error))
   }, [actions])
+
+  useEffect(() => {
+    if (!isNative()) return
+    const watching = import('../sync/push').then(({ watchPushSync }) => watchPushSync())
+    return () => void watching.then((stop) => stop())
+  }, [])
 
   const auth = useMemo(() => ({ me, baby, loading, ...actions }), [me, baby, loading, actions])
   return <AuthContext.Provider value={auth}>{children}</AuthContext.Provider>
@@ -180,6 +196,46 @@ function fetchMe() {
   return api<Me>('/me', { headers: { 'X-App-Visible': isVisible ? '1' : '0' } })
 }
 
+/** A setting that was changed without a connection must not jump back. */
+async function withQueuedWrites(profile: Me): Promise<Me> {
+  if (!isAnythingQueued()) return profile
+  const { overlayQueuedPatches } = await import('../sync/overlay')
+  return overlayQueuedPatches(profile)
+}
+
+const startPush = () =>
+  import('../sync/push')
+    .then((push) => push.startPush())
+    .catch((error) => console.error('Токен пуша не ушёл:', error))
+
+async function stopPush() {
+  if (!isNative()) return
+  try {
+    await (await import('../sync/push')).unregisterPush()
+  } catch (error) {
+    console.error('Токен пуша не отозван:', error)
+  }
+}
+
+const DRAIN_LIMIT_MS = 5_000
+
+/** What waits on this device would be lost with the sign-out. */
+export class LogoutPending extends Error {
+  constructor() {
+    super(translate('set.logoutPending'))
+  }
+}
+
+async function refuseWhilePending(discard: boolean) {
+  if (!isAnythingQueued()) return
+  const [{ waitForDrain }, { hasPending }] = await Promise.all([
+    import('../sync/writes'),
+    import('../sync/outbox'),
+  ])
+  await waitForDrain(DRAIN_LIMIT_MS)
+  if (hasPending() && !discard) throw new LogoutPending()
+}
+
 function isProfile(value: unknown): value is Me {
   return typeof value === 'object' && value !== null && 'babies' in value && Array.isArray(value.babies)
 }
@@ -191,6 +247,7 @@ function isRefused(error: unknown): boolean {
 
 async function endSession() {
   setToken(null)
+  await forgetWaiting()
   safeRemove(CACHED_ME)
   await quietly(async () => {
     for (const name of await caches.keys()) await caches.delete(name)

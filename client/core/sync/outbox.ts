@@ -1,5 +1,8 @@
 /** The queue of writes, as other rooms see it. */
+import { quietly } from '../platform/jobs'
 import { reportFault } from '../reports/faults'
+import { forgetDiaryIdentity } from '../session/diaryIdentity'
+import { clearDurableOutbox, flushDurableState } from '../storage/durable'
 import { faultPlace, isEditItem, touchedIds } from './items'
 import { clearQueue, readQueue, readShelf } from './queue'
 import { editedSince, forgetRecent } from './recent'
@@ -29,4 +32,13 @@ export function dropQueueOnLogout(): void {
     reportFault('dropped', { message: 'logout', place: faultPlace(item) })
   }
   clearOutbox()
+}
+
+/** Leaves nothing of the family that signs out in any of the queue's places. */
+export async function leaveOutbox(): Promise<void> {
+  // First, while there is still something to tell of.
+  await quietly(dropQueueOnLogout)
+  await quietly(clearDurableOutbox)
+  await quietly(flushDurableState)
+  forgetDiaryIdentity()
 }

@@ -206,8 +206,15 @@ function keepShadow(shadow: { rev: number; q: OutboxItem[] }) {
   written.catch((error: unknown) => console.error('Тень очереди не записалась:', error))
 }
 
-/** At the start: reads the queue, and brings back what page storage has lost of it. */
-export async function restoreOutbox(): Promise<void> {
+let restored: Promise<void> | undefined
+
+/** Reads the queue, once a run and before its first write, and brings back what page storage has lost of it. */
+export function restoreOutbox(): Promise<void> {
+  restored ??= restore()
+  return restored
+}
+
+async function restore(): Promise<void> {
   const before = readQueue()
   try {
     await loadDurableState(restoreShadow)

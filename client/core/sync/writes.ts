@@ -32,7 +32,16 @@ import {
 } from './items'
 import { writesBlocked } from './mergeJournal'
 import { mergedIds } from './openEntries'
-import { clearSentMark, enqueueItem, isUnchanged, readQueue, settleItem, takeItem, upsertItem } from './queue'
+import {
+  clearSentMark,
+  enqueueItem,
+  isUnchanged,
+  readQueue,
+  restoreOutbox,
+  settleItem,
+  takeItem,
+  upsertItem,
+} from './queue'
 import { isDeleting, markDeleting, unmarkDeleting } from './recent'
 import { inFlight, outboxSender } from './sender'
 
@@ -59,6 +68,7 @@ export async function apiWrite(
     refuseFutureWrite(method, to, body)
   }
   countWrite(to)
+  await quietly(restoreOutbox)
   await knowDiary()
 
   const path = method === 'DELETE' ? to : followMerge(method, to, body)
@@ -225,6 +235,7 @@ export async function replayWrite(item: OutboxItem, withEdits = false): Promise<
 
 /** Sends what waits; ends with that run, and never fails. */
 export async function flushOutbox(): Promise<void> {
+  await quietly(restoreOutbox)
   try {
     await startDrain(outboxSender)
   } catch (error) {

@@ -4,9 +4,12 @@ import { quietly } from '../../../core/platform/jobs'
 import { AppPlugin } from '../../../core/platform/native/app'
 import { WebViewGone } from '../../../core/platform/native/webViewGone'
 import { funnelEvent } from '../../../core/reports/funnel'
-import { restoreIdentity } from '../../../core/session/identity'
+import { openDiaryOf } from '../../../core/session/diaryIdentity'
+import { type DiaryAccount, restoreIdentity } from '../../../core/session/identity'
+import { readCachedMe } from '../../../core/session/profile'
 import { awaitIdentity, cacheToken, setTokenHook } from '../../../core/session/token'
-import { loadDurableState } from '../../../core/storage/durable'
+import { diaryOwner, meta } from '../../../core/storage/diary'
+import { restoreOutbox } from '../../../core/sync/outbox'
 
 export { firstOpenAdsAttribution } from '../../../core/reports/attribution'
 export { confirmRunningBundle, startOta } from './updates/ota'
@@ -23,10 +26,19 @@ export async function reportLostWebView() {
   })
 }
 
+/** What the diary on this phone tells of its account. */
+const diary: DiaryAccount = {
+  owner: diaryOwner,
+  async token() {
+    const token = await meta('mirror.token')
+    return typeof token === 'string' ? token : null
+  },
+}
+
 /** Finds the family again after the page's own storage was wiped; without that the app still opens. */
 export async function restoreSession() {
   try {
-    if (await restoreIdentity()) {
+    if (await restoreIdentity(diary)) {
       setTokenHook(() => {})
       cacheToken()
     } else if (platform() === 'ios') {
@@ -42,7 +54,9 @@ export async function restoreSession() {
 /** Brings back what waits to be sent and what the updates have to remember. */
 export async function restoreState() {
   try {
-    await loadDurableState(async () => {})
+    // What waits is kept under the name of its diary.
+    openDiaryOf(readCachedMe() ?? {})
+    await restoreOutbox()
   } catch (error) {
     console.error('Очередь не вернулась:', error)
   }

@@ -1,0 +1,65 @@
+/**
+ * The home-screen widget and the live activities. Each call does something only where the phone has the
+ * thing, and none of them fails.
+ */
+import { isNative, platform } from './app'
+import { quietly } from './jobs'
+import { NuvikaWidget } from './native/widget'
+
+const onIos = <Answer>(call: () => Promise<Answer>) =>
+  platform() === 'ios' ? quietly(call) : Promise.resolve(undefined)
+const onAndroid = <Answer>(call: () => Promise<Answer>) =>
+  platform() === 'android' ? quietly(call) : Promise.resolve(undefined)
+const onPhone = <Answer>(call: () => Promise<Answer>) =>
+  isNative() ? quietly(call) : Promise.resolve(undefined)
+
+export const setWidgetSnapshot = (snapshot: unknown, basedAt = 0) =>
+  onPhone(() =>
+    NuvikaWidget.setSnapshot({
+      json: JSON.stringify(snapshot),
+      ...(basedAt !== 0 && { basedAt: new Date(basedAt).toISOString() }),
+    }),
+  )
+export const setWidgetPhoto = (jpeg: string, baby?: string) =>
+  onPhone(() => NuvikaWidget.setPhoto({ jpeg, ...(baby && { baby }) }))
+export const setWidgetClothes = (add: unknown, keep: unknown) =>
+  onPhone(() => NuvikaWidget.setClothes({ add, keep }))
+export const setWidgetReminders = (group: string, reminders: unknown) =>
+  onPhone(() => NuvikaWidget.setReminders({ group, json: JSON.stringify(reminders) }))
+export const clearWidget = () => onPhone(() => NuvikaWidget.clear())
+
+/** What Android's widget still has to send by itself. */
+export const readWidgetQueue = async () => (await onAndroid(() => NuvikaWidget.widgetQueue())) ?? null
+export const readWidgetPushToken = async () =>
+  (await onIos(() => NuvikaWidget.widgetPushToken()))?.token ?? null
+
+// ---- What is going on right now ----
+
+export const showLiveStatus = async (status: object) =>
+  (await onAndroid(() => NuvikaWidget.showLive(status)))?.shown === true
+export const hideLiveStatus = (id?: string) => onAndroid(() => NuvikaWidget.hideStatus(id ? { id } : {}))
+
+export const startSleepActivity = (sleep: object) => onIos(() => NuvikaWidget.startSleep(sleep))
+export const stopSleepActivity = () => onIos(() => NuvikaWidget.stopSleep())
+export const startFeedActivity = (feeding: object) => onIos(() => NuvikaWidget.startFeeding(feeding))
+export const stopFeedActivity = () => onIos(() => NuvikaWidget.stopFeeding())
+export const startWalkActivity = (walk: object) => onIos(() => NuvikaWidget.startWalk(walk))
+export const stopWalkActivity = () => onIos(() => NuvikaWidget.stopWalk())
+
+// ---- What was tapped outside the app ----
+
+export const takeWidgetWalkBack = async () => (await onIos(() => NuvikaWidget.takeWalkBack()))?.back ?? null
+export const dropWidgetWalkBack = (walkId: string) => onIos(() => NuvikaWidget.dropWalkBack({ walkId }))
+
+export async function takeWidgetWakes(): Promise<unknown[]> {
+  const taken = await onPhone(() => NuvikaWidget.takeWoke())
+  return taken?.all ?? (taken?.woke ? [taken.woke] : [])
+}
+export async function dropWidgetWakes(ids: string[]): Promise<void> {
+  if (ids.length > 0) await onPhone(() => NuvikaWidget.dropWoke({ ids }))
+}
+export const takeWidgetSelfMeds = async () => (await onPhone(() => NuvikaWidget.takeSelfMeds()))?.marks ?? []
+export async function dropWidgetSelfMeds(marks: Iterable<unknown>): Promise<void> {
+  const taken = [...marks]
+  if (taken.length > 0) await onPhone(() => NuvikaWidget.dropSelfMeds({ marks: taken }))
+}

@@ -1,0 +1,45 @@
+/** The moments at which waiting writes are sent, known without loading what sends them. */
+import { isNative } from '../platform/app'
+import { quietly } from '../platform/jobs'
+import { watchNetwork } from '../request/hosts'
+import { durableState } from '../storage/durable'
+
+const CALM_AFTER_MS = 5_000
+const QUEUE = 'nuvika:queue'
+const SHELF = 'nuvika:queue.shelf'
+const EMPTY = [null, '[]']
+
+export const isAnythingQueued = () => !EMPTY.includes(durableState.getItem(QUEUE))
+
+/** Sends what waits, if anything does. Never fails. */
+export async function sendWaiting(): Promise<void> {
+  if (!isAnythingQueued()) return
+  await quietly(async () => (await import('./writes')).flushOutbox())
+}
+
+/** Sends what waits whenever the connection or the family comes back. */
+export function startSending(): void {
+  watchNetwork(sendWaiting)
+  document.addEventListener('visibilitychange', () => {
+    if (!document.hidden) void sendWaiting()
+  })
+  if (!isNative()) setTimeout(() => quietly(findLost), CALM_AFTER_MS)
+}
+
+/** A browser may have lost its page storage, and with it the sight of what waits. */
+async function findLost() {
+  const { restoreOutbox } = await import('./outbox')
+  await restoreOutbox()
+  await sendWaiting()
+}
+
+/** At a sign-out: what this family wrote must never be sent for the next one. */
+export async function forgetWaiting(): Promise<void> {
+  try {
+    const { leaveOutbox } = await import('./outbox')
+    await leaveOutbox()
+  } catch {
+    // Without a connection a browser may lack the code that does it well.
+    for (const key of [QUEUE, SHELF]) durableState.removeItem(key)
+  }
+}
