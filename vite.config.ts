@@ -1,10 +1,11 @@
 import preact from '@preact/preset-vite'
 import { defineConfig } from 'vite'
+import { preloadStart } from './scripts/preloadStart.mjs'
 import { fillStaticPages } from './scripts/staticPages.mjs'
 import { mountService } from './service/mount.ts'
 
 export default defineConfig({
-  plugins: [preact(), mountService(), fillStaticPages()],
+  plugins: [preact(), mountService(), fillStaticPages(), preloadStart()],
   css: {
     transformer: 'lightningcss',
     lightningcss: { targets: { chrome: 111 << 16, safari: (16 << 16) | (4 << 8) } },

@@ -1,0 +1,62 @@
+/** The screen that a start ends on, and the texts it is drawn with. */
+const SHELL = 'client/apps/stories/shell/Shell.tsx'
+const TEXTS = /i18n\/([\w-]+)\.ts$/
+
+/**
+ * Lets the browser fetch the app's shell and its texts together with the entry, which would otherwise ask
+ * for them only once it runs. The links' own pages need neither.
+ */
+export function preloadStart() {
+  return /** @type {import('vite').Plugin} */ ({
+    name: 'preload-start',
+    apply: 'build',
+    transformIndexHtml: {
+      order: 'post',
+      handler(html, { bundle = {} }) {
+        /** @type {string[]} */
+        let shell = []
+        /** @type {Record<string, string>} */
+        const texts = {}
+        for (const part of Object.values(bundle)) {
+          if (part.type !== 'chunk' || !part.facadeModuleId) continue
+          if (part.facadeModuleId.endsWith(SHELL)) shell = filesOf(part, bundle)
+          const language = TEXTS.exec(part.facadeModuleId)?.[1]
+          if (language) texts[language] = part.fileName
+        }
+        // Before the styles: a script behind them would wait for them.
+        return html.replace('<link', () => `<script>${hint(shell, texts)}</script>\n    <link`)
+      },
+    },
+  })
+}
+
+/**
+ * A chunk, the small ones it stands on, and its styles. The entry itself is in the page already.
+ * @param {import('vite').Rolldown.OutputChunk} chunk
+ * @param {import('vite').Rolldown.OutputBundle} bundle
+ */
+function filesOf(chunk, bundle) {
+  const imports = chunk.imports.filter((name) => {
+    const part = bundle[name]
+    return part?.type === 'chunk' && !part.isEntry
+  })
+  return [chunk.fileName, ...imports, ...(chunk.viteMetadata?.importedCss ?? [])]
+}
+
+/** A wrong guess of the language costs a few kilobytes, not a fault. @type {(shell: string[], texts: object) => string} */
+const hint = (shell, texts) => `(function () {
+  if (/[?&](share|preview|voice|s)(=|&|$)/.test(location.search)) return
+  var texts = ${JSON.stringify(texts)}
+  var language = ''
+  try { language = localStorage.getItem('nuvika.lang') } catch (closed) {}
+  var files = ${JSON.stringify(shell)}.concat(texts[language || (navigator.language || '').slice(0, 2)] || [])
+  files.forEach(function (file) {
+    var link = document.createElement('link')
+    var isStyle = /css$/.test(file)
+    link.rel = isStyle ? 'preload' : 'modulepreload'
+    if (isStyle) link.as = 'style'
+    link.crossOrigin = ''
+    link.href = '/' + file
+    document.head.appendChild(link)
+  })
+})()`
