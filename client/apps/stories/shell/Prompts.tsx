@@ -6,8 +6,8 @@ import { likesAsked, markLikesAsked } from '../content/history'
 import type { OverlayId } from './app'
 import { lazyScreen } from './lazyScreen'
 import { markGuideSeen, pendingGuide, seedWhatsNew } from './news'
-import { WhatsNewCard } from './WhatsNew'
 
+const WhatsNewCard = lazyScreen(() => import('./WhatsNew').then((news) => ({ default: news.WhatsNewCard })))
 const ShareVideoReady = lazyScreen(() => import('../sharing/ShareVideoReady'))
 const PhoneUpdates = lazyScreen(() => import('./PhoneUpdates'))
 

@@ -30,6 +30,7 @@ function AppShell() {
     wasWelcomed || getToken() ? undefined : 'cover',
   )
   const [isOutdated, setOutdated] = useState(false)
+  const isSettled = useSettled()
   useStartOf(app)
 
   const finishWelcome = () => {
@@ -42,16 +43,18 @@ function AppShell() {
     <>
       {!isOutdated && firstStep && <FirstRun app={app} start={firstStep} finish={finishWelcome} />}
       {!isOutdated && !firstStep && <Pages app={app} onAge={onAge} />}
-      <screens.Prompts
-        isWelcomed={wasWelcomed}
-        isWelcoming={firstStep !== undefined}
-        overlay={app.overlay}
-        open={app.open}
-        hasKidWithoutLikes={app.view.withoutLikes !== undefined}
-        isSharing={app.player.isSharing}
-        closings={app.player.closings}
-        onOutdated={setOutdated}
-      />
+      {isSettled && (
+        <screens.Prompts
+          isWelcomed={wasWelcomed}
+          isWelcoming={firstStep !== undefined}
+          overlay={app.overlay}
+          open={app.open}
+          hasKidWithoutLikes={app.view.withoutLikes !== undefined}
+          isSharing={app.player.isSharing}
+          closings={app.player.closings}
+          onOutdated={setOutdated}
+        />
+      )}
     </>
   )
 }
@@ -103,6 +106,22 @@ function FirstRun({ app, start, finish }: { app: App; start: FirstStep; finish: 
       {app.overlay === 'account' && <screens.NotYet onClose={app.close} />}
     </>
   )
+}
+
+const SETTLED_AFTER_MS = 1_000
+
+/** Whether the first screen has had its time; then comes what it can do without. */
+function useSettled(): boolean {
+  const [isSettled, setSettled] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(() => {
+      setSettled(true)
+      // The next tap most likely opens a story, perhaps where there is no network.
+      void quietly(screens.Player.warm)
+    }, SETTLED_AFTER_MS)
+    return () => clearTimeout(timer)
+  }, [])
+  return isSettled
 }
 
 /** What happens once, when the app has opened. */
