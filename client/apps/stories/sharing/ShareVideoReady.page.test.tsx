@@ -1,0 +1,100 @@
+import { render } from 'preact'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { ShareVideoJob } from '../../../../shared/stories/records'
+import { loadCurrentCatalogue, translate } from '../../../core/text/catalogue'
+import ShareVideoReady, { type ShareVideoReadyProps } from './ShareVideoReady'
+import { ackVideoJob, downloadAndShareVideo, fetchActiveVideoJob } from './videos'
+
+vi.mock('./videos', () => ({
+  fetchActiveVideoJob: vi.fn(),
+  ackVideoJob: vi.fn(async () => {}),
+  downloadAndShareVideo: vi.fn(async () => {}),
+}))
+
+const job = (fields: Partial<ShareVideoJob> = {}): ShareVideoJob => ({
+  jobId: 'j',
+  storyId: 's',
+  storyTitle: 'Owl',
+  mode: 'full',
+  status: 'ready',
+  progress: 1,
+  url: '/api/video',
+  ...fields,
+})
+
+let root: HTMLElement
+let answers: ((job?: ShareVideoJob) => void)[]
+
+beforeAll(loadCurrentCatalogue)
+beforeEach(() => {
+  root = document.body.appendChild(document.createElement('div'))
+  answers = []
+  vi.mocked(fetchActiveVideoJob).mockImplementation(() => new Promise((answer) => answers.push(answer)))
+})
+afterEach(() => {
+  render(null, root)
+  root.remove()
+  vi.clearAllMocks()
+  vi.useRealTimers()
+})
+
+const show = (props: Partial<ShareVideoReadyProps> = {}) =>
+  render(<ShareVideoReady userId="mira" covered={false} refreshSignal={0} {...props} />, root)
+const isOffered = () => root.querySelector('[role=dialog]') !== null
+const press = (text: string) =>
+  [...root.querySelectorAll('button')].find((button) => button.textContent === text)?.click()
+const settled = () => new Promise((done) => setTimeout(done, 30))
+const later = () => press(translate('st.share.later'))
+
+test('an answer that was asked for before “later” or a sign-out offers nothing any more', async () => {
+  show()
+  await settled()
+  answers[0]?.(job())
+  await vi.waitFor(() => expect(isOffered()).toBe(true))
+  show({ refreshSignal: 1 })
+  await settled()
+  later()
+  answers[1]?.(job())
+  await settled()
+  expect(isOffered()).toBe(false)
+  expect(ackVideoJob).toHaveBeenCalledExactlyOnceWith('s', 'j')
+
+  show({ refreshSignal: 2 })
+  await settled()
+  show({ userId: undefined, refreshSignal: 2 })
+  await settled()
+  answers[2]?.(job())
+  await settled()
+  expect(isOffered()).toBe(false)
+})
+
+test('a video that is being made is asked for until it is ready, and a failed sending can be repeated', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  vi.mocked(downloadAndShareVideo).mockRejectedValueOnce(new Error('cut off'))
+  show()
+  await settled()
+  answers[0]?.(job({ status: 'rendering' }))
+  await settled()
+  vi.advanceTimersByTime(6_000)
+  answers[1]?.(job())
+  await vi.waitFor(() => expect(isOffered()).toBe(true))
+
+  press(translate('st.share.sendVideo'))
+  await vi.waitFor(() => expect(root.querySelector('[role=alert]')).not.toBeNull())
+  expect(ackVideoJob).not.toHaveBeenCalled()
+  press(translate('st.share.sendVideo'))
+  await vi.waitFor(() => expect(isOffered()).toBe(false))
+  expect(ackVideoJob).toHaveBeenCalledOnce()
+})
+
+test.each<[what: string, job: ShareVideoJob]>([
+  ['was offered already', job({ notified: true })],
+  ['has no file', job({ url: undefined })],
+  ['went wrong', job({ status: 'error' })],
+])('a video that %s is not offered', async (_, answer) => {
+  show()
+  await settled()
+  answers[0]?.(answer)
+  await settled()
+  expect(isOffered()).toBe(false)
+})
