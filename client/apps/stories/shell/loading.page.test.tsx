@@ -1,0 +1,111 @@
+import { render } from 'preact'
+import { useCallback, useState } from 'preact/hooks'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { AuthProvider } from '../../../core/session/profile'
+import { setToken } from '../../../core/session/token'
+import { useFamily } from './family'
+import { useLibrary } from './library'
+import { useReturn } from './return'
+
+/** The service answers when the test says so. */
+let answers: { path: string; send: (body: unknown, status?: number) => void }[] = []
+let root: HTMLElement
+const later = (ms = 0) => new Promise((done) => setTimeout(done, ms))
+
+async function answer(path: string, body: unknown, status = 200) {
+  await vi.waitFor(() => expect(answers.map((one) => one.path).join()).toContain(path))
+  const at = answers.findIndex((one) => one.path.includes(path))
+  answers.splice(at, 1)[0]?.send(body, status)
+  await later(10)
+}
+
+beforeEach(() => {
+  localStorage.clear()
+  answers = []
+  root = document.body.appendChild(document.createElement('div'))
+  vi.stubGlobal(
+    'fetch',
+    (url: string) =>
+      new Promise((done) => {
+        const { pathname, search } = new URL(url, location.href)
+        const send = (body: unknown, status = 200) => done(Response.json(body, { status }))
+        answers.push({ path: pathname + search, send })
+      }),
+  )
+})
+
+afterEach(() => {
+  render(null, root)
+  root.remove()
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
+
+const storyIn = (title: string) => ({
+  stories: [{ id: title, title, minutes: 4, age: 4 }],
+})
+
+it('never shows one child the stories of another, however late they come', async () => {
+  let pick = (_: string) => {}
+  function Shelf() {
+    const [who, setWho] = useState<string | null>('mira')
+    pick = setWho
+    const { library } = useLibrary(
+      { years: 4, who, lang: 'en' },
+      '',
+      useCallback(() => {}, []),
+    )
+    return <p>{library?.stories.map(({ title }) => title)}</p>
+  }
+  localStorage.setItem('stories.c.lib.en.4.lev', JSON.stringify(storyIn('kept for Lev')))
+  render(<Shelf />, root)
+  await vi.waitFor(() => expect(answers.length).toBeGreaterThan(0))
+  pick('lev')
+  await vi.waitFor(() => expect(root.textContent).toBe('kept for Lev'))
+  await answer('who=lev', storyIn('new for Lev'))
+  await vi.waitFor(() => expect(root.textContent).toBe('new for Lev'))
+  await answer('who=mira', storyIn('for Mira'))
+  expect(root.textContent).toBe('new for Lev')
+})
+
+it('does not bring the stories of an account back after its sign-out', async () => {
+  let family: ReturnType<typeof useFamily> | undefined
+  function Family() {
+    family = useFamily()
+    return <p>{family.own.map(({ title }) => title)}</p>
+  }
+  setToken('token')
+  render(
+    <AuthProvider>
+      <Family />
+    </AuthProvider>,
+    root,
+  )
+  const slow = family?.reloadAll()
+  await vi.waitFor(() => expect(answers.length).toBeGreaterThan(2))
+  setToken(null)
+  await family?.reloadAll()
+  await answer('/stories/cast', [])
+  await answer('/stories/marks', [])
+  await answer('/stories', [{ id: 'own', title: 'Our own story', mine: true }])
+  await slow
+  expect([root.textContent, family?.cast, family?.isLoaded]).toEqual(['', [], true])
+})
+
+it('loads again on a new day, or five minutes after it last did', () => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 9, 23, 50), toFake: ['Date'] })
+  const reload = vi.fn()
+  function Page() {
+    useReturn(reload)
+    return null
+  }
+  render(<Page />, root)
+  const returnAt = (hour: number, minute: number, day = 9) => {
+    vi.setSystemTime(new Date(2026, 2, day, hour, minute))
+    document.dispatchEvent(new Event('visibilitychange'))
+    return reload.mock.calls.length
+  }
+  return later(50).then(() => {
+    expect([returnAt(23, 54), returnAt(23, 56), returnAt(23, 59), returnAt(0, 0, 10)]).toEqual([0, 1, 1, 2])
+  })
+})
