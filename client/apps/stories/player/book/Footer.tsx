@@ -1,4 +1,5 @@
 /** The foot of a text page: what the narration is doing, the pages, and the buttons that turn and speak. */
+import { dirOf } from '../../../../../shared/i18n/languages'
 import { intlLocale, translate } from '../../../../core/text/catalogue'
 import { HowIcon, NextIcon, PauseIcon, PlayIcon, PrevIcon } from '../../../../kit/icons'
 import { SPEEDS } from '../engine/audio'
@@ -6,7 +7,7 @@ import styles from './Footer.module.css'
 import type { BookInputs } from './inputs'
 import { isPlayable } from './listening'
 import { PageScrubber, type PageScrubberInputs } from './PageScrubber'
-import type { Place } from './place'
+import type { Direction, Place } from './place'
 import { SlowBanner } from './SlowBanner'
 import { Spinner } from './Spinner'
 import { StatusLines } from './StatusLines'
@@ -34,39 +35,51 @@ export function Footer({ inputs, place, isKid, isTextOnly, scrubber, onListen, o
   const { speed = 1, onSpeed, noMenu } = inputs
   const { isAlong } = place
   const isLocked = isKid && isAlong
+  const direction = dirOf(inputs.s.lang)
   return (
     <footer class={styles.footer}>
       {!isKid && !noMenu && <SlowBanner {...inputs} />}
       <StatusLines inputs={inputs} isKid={isKid} hasNoPictures={isTextOnly} />
-      <PageScrubber {...scrubber} disabled={isKid} showDot={!isAlong} />
-      <div class={styles.controls}>
-        {!isKid && onSpeed ? (
-          <button
-            type="button"
-            class={styles.control}
-            aria-label={`${translate('st.book.speed')}: ${formatSpeed(speed)}`}
-            onClick={() => onSpeed(nextSpeed(speed))}
-          >
-            {formatSpeed(speed)}
-          </button>
-        ) : (
-          <span class={styles.control} />
-        )}
-        {isLocked ? <span class={styles.control} /> : <TurnButton place={place} direction={-1} />}
-        <PlayButton inputs={inputs} place={place} isKid={isKid} onListen={onListen} />
-        {isLocked ? <span class={styles.control} /> : <TurnButton place={place} direction={1} />}
-        {!isKid && onMenu ? (
-          <button
-            type="button"
-            class={styles.control}
-            aria-label={translate('st.book.how')}
-            onClick={() => onMenu()}
-          >
-            <HowIcon />
-          </button>
-        ) : (
-          <span class={styles.control} />
-        )}
+      {/* The way through the pages runs as their text does, whatever the interface speaks. */}
+      <div dir={direction}>
+        <PageScrubber {...scrubber} disabled={isKid} showDot={!isAlong} />
+        <div class={styles.controls}>
+          {!isKid && onSpeed ? (
+            <button
+              type="button"
+              class={styles.control}
+              aria-label={`${translate('st.book.speed')}: ${formatSpeed(speed)}`}
+              onClick={() => onSpeed(nextSpeed(speed))}
+            >
+              {formatSpeed(speed)}
+            </button>
+          ) : (
+            <span class={styles.control} />
+          )}
+          {isLocked ? (
+            <span class={styles.control} />
+          ) : (
+            <TurnButton place={place} by={-1} isMirrored={direction === 'rtl'} />
+          )}
+          <PlayButton inputs={inputs} place={place} isKid={isKid} onListen={onListen} />
+          {isLocked ? (
+            <span class={styles.control} />
+          ) : (
+            <TurnButton place={place} by={1} isMirrored={direction === 'rtl'} />
+          )}
+          {!isKid && onMenu ? (
+            <button
+              type="button"
+              class={styles.control}
+              aria-label={translate('st.book.how')}
+              onClick={() => onMenu()}
+            >
+              <HowIcon />
+            </button>
+          ) : (
+            <span class={styles.control} />
+          )}
+        </div>
       </div>
     </footer>
   )
@@ -79,14 +92,14 @@ export function nextSpeed(speed: number): number {
   return speeds[(index + 1) % speeds.length] ?? 1
 }
 
-function TurnButton({ place, direction }: { place: Place; direction: 1 | -1 }) {
-  const Icon = direction > 0 ? NextIcon : PrevIcon
+function TurnButton({ place, by, isMirrored }: { place: Place; by: Direction; isMirrored: boolean }) {
+  const Icon = by > 0 === isMirrored ? PrevIcon : NextIcon
   return (
     <button
       type="button"
-      class={`${styles.control} ${styles.turn}`}
-      aria-label={translate(direction > 0 ? 'st.book.next' : 'st.book.prev')}
-      onClick={() => place.turn(direction)}
+      class={styles.control}
+      aria-label={translate(by > 0 ? 'st.book.next' : 'st.book.prev')}
+      onClick={() => place.turn(by)}
     >
       <Icon />
     </button>

@@ -22,15 +22,11 @@ export function PageScrubber(inputs: PageScrubberInputs) {
   const { page, total, folio, disabled, showDot, sceneStarts, thumbUrl, onGo } = inputs
   const [isHeld, setHeld] = useState(false)
   const placeOf = (at: number) => (total > 1 ? (at / (total - 1)) * 100 : 100)
-  const place = placeOf(page)
   const release = () => setHeld(false)
   const classes = [styles.scrubber, isHeld && styles.held, showDot && styles.dotted, disabled && styles.off]
 
   return (
-    <div
-      class={classes.filter(Boolean).join(' ')}
-      style={{ '--place': `${place}%`, '--bubble': `${Math.min(82, Math.max(18, place))}%` }}
-    >
+    <div class={classes.filter(Boolean).join(' ')} style={{ '--place': `${placeOf(page)}%` }}>
       <span class={styles.track}>
         <span class={styles.done} />
         {isHeld &&
@@ -40,9 +36,11 @@ export function PageScrubber(inputs: PageScrubberInputs) {
       </span>
       <span class={styles.knob} />
       {isHeld && (
-        <span class={styles.bubble} aria-hidden="true">
-          {thumbUrl && <img src={thumbUrl} alt="" />}
-          {folio}
+        <span class={styles.place} aria-hidden="true">
+          <span class={styles.bubble}>
+            {thumbUrl && <img src={thumbUrl} alt="" />}
+            {folio}
+          </span>
         </span>
       )}
       <input

@@ -1,0 +1,74 @@
+import '../../look/tokens.css'
+import { render } from 'preact'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Spot } from '../../../../../shared/stories/records'
+import { SceneSpots, type SceneSpotsInputs } from './SceneSpots'
+
+let root: HTMLElement
+const settled = (ms = 60) => new Promise((done) => setTimeout(done, ms))
+
+beforeEach(() => {
+  localStorage.clear()
+  root = document.body.appendChild(document.createElement('div'))
+  root.style.cssText = 'position: relative; width: 300px; height: 300px'
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue()
+})
+
+afterEach(() => {
+  render(null, root)
+  root.remove()
+  vi.restoreAllMocks()
+})
+
+const show = (spots: Spot[], inputs: Partial<SceneSpotsInputs> = {}) => {
+  render(<SceneSpots art="pond" spots={spots} {...inputs} />, root)
+  return settled()
+}
+const spots = () => [...root.querySelectorAll('button')]
+const pictureOf = (spot?: HTMLElement) =>
+  [...(spot?.querySelectorAll('span') ?? [])].find((part) => part.style.backgroundImage)?.style
+    .backgroundPosition
+
+test('a touched place runs through its pictures and, touched again, back', async () => {
+  const onMoved = vi.fn()
+  const local = { 'pond:spot:frog': 'data:,' }
+  await show([{ film: 'frog', frames: 4, box: [0, 0, 0.5] }], { local, onMoved })
+  const [frog] = spots()
+  frog?.click()
+  await settled(3 * 110 + 120)
+  expect([pictureOf(frog), frog?.ariaPressed]).toEqual(['100% 0px', 'true'])
+  expect(onMoved).toHaveBeenLastCalledWith(true)
+  frog?.click()
+  await settled(3 * 110 + 120)
+  expect(pictureOf(frog)).toBe(undefined)
+  expect(onMoved).toHaveBeenLastCalledWith(false)
+})
+
+test('a film that is not on the device stays away, its sound does not', async () => {
+  await show([{ film: 'frog', frames: 4, sfx: 'croak', box: [0, 0, 0.5] }], { local: {} })
+  spots()[0]?.click()
+  await settled(200)
+  expect(pictureOf(spots()[0])).toBe(undefined)
+  expect(HTMLMediaElement.prototype.play).toHaveBeenCalledTimes(1)
+})
+
+test('of two places the smaller takes the finger, and each touch leaves a ring', async () => {
+  await show([
+    { id: 'drum', box: [0.4, 0.4, 0.2] },
+    { id: 'wind', box: [0, 0, 1] },
+  ])
+  const touched = document.elementFromPoint(
+    root.getBoundingClientRect().left + 150,
+    root.getBoundingClientRect().top + 150,
+  )
+  const drum = touched?.closest('button') ?? expect.fail('nothing to touch')
+  expect(drum.style.width).toBe('20%')
+  const before = drum.querySelectorAll('span').length
+  drum.click()
+  drum.click()
+  await settled()
+  const sparkles = 5
+  expect(drum.querySelectorAll('span').length).toBe(before - sparkles + 2)
+  await settled(800)
+  expect(drum.querySelectorAll('span').length).toBe(0)
+})
