@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { StoryPlayerPlugin, StoryPlayerState } from '../../../../core/platform/native/storyPlayer'
 import { ApiError } from '../../../../core/request/errors'
+import { setupCdnChoice } from '../../content/cdn'
 import { openNativeTrack } from './nativeTrack'
 import type { PlaybackState, TrackOptions } from './track'
 
@@ -130,4 +131,22 @@ it('tells the position between two reports', () => {
   expect(track.now()).toBeCloseTo(10.6, 3)
   native.report({ key: 'another-1', at: 50 })
   expect(track.now()).toBeCloseTo(10.6, 3)
+})
+
+it('has the file sent from another host when one is down, but not when the file is gone', async () => {
+  vi.stubGlobal('navigator', { onLine: false })
+  vi.stubGlobal('fetch', async () => new Response())
+  setupCdnChoice({ stories: [], cdns: ['https://one.example', 'https://two.example'] })
+  const native = fakePlayer()
+  const track = open(native)
+  const hosts = () => native.sent('play').map((sent) => /&.*/.exec((sent as { url: string }).url)?.[0])
+  track.play()
+  native.plays[0]?.reject({ message: 'timed out' })
+  await settle()
+  expect(hosts()).toEqual([undefined, '&cdn=1'])
+  native.plays[1]?.reject({ code: 'http-404' })
+  await settle()
+  expect(errors).toEqual([expect.objectContaining({ status: 404 })])
+  expect(hosts()).toHaveLength(2)
+  vi.unstubAllGlobals()
 })
