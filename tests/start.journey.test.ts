@@ -85,3 +85,15 @@ it('lets nobody past a build that is too old, not even without a network', async
   await gate.waitFor()
   await app.close()
 })
+
+it('speaks the language that the phone’s settings keep for the app', async () => {
+  const phone = createPhone('android', { AppLang: { get: () => ({ tag: 'ru-RU' }) } })
+  const app = await openApp({ phone })
+  const signedIn = await (await fetch(`${app.url}/api/auth/device`, { method: 'POST' })).json()
+  await app.context.addInitScript((token) => {
+    if (!localStorage.getItem('nuvika:token')) localStorage.setItem('nuvika:token', token)
+  }, signedIn.token)
+  await app.page.goto(app.url)
+  await app.page.getByText('Сказка дня').waitFor()
+  await app.close()
+})

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'preact/hooks'
 import { SITE_HOSTS, siteLang } from '../../../../shared/site/site'
 import { appRelease, appVersion, isNative } from '../../../core/platform/app'
-import { api } from '../../../core/request/api'
 import { getToken } from '../../../core/session/token'
 import { currentLang, LANGUAGE_NAMES, type Language, translate } from '../../../core/text/catalogue'
 import { type ThemeChoice, useTheme } from '../../../core/theme/theme'
@@ -15,6 +14,7 @@ import { useStoryLangs } from '../content/langs'
 import { MoonIcon } from '../player/book/skyIcons'
 import { isAfterStoryNoiseOn, setAfterStoryNoise } from '../player/engine/settings'
 import { readDimDelay, saveDimDelay, useViewMode } from '../player/preferences'
+import { keepLanguage } from '../shell/appLanguage'
 import { hasUnseenNews } from '../shell/news'
 import {
   askNotifyPermission,
@@ -113,12 +113,11 @@ function Languages({ storyLangs, onClose }: { storyLangs: Language[]; onClose: (
       isGone = true
     }
   }, [])
-  const save = (lang: Language) => api('/me/lang', { method: 'PATCH', body: JSON.stringify({ lang }) })
   return (
     <LanguageSettings
       storyLangs={storyLangs}
       avail={avail}
-      saveAppLang={getToken() ? save : undefined}
+      saveAppLang={getToken() ? keepLanguage : undefined}
       onClose={onClose}
     />
   )

@@ -2,8 +2,13 @@ import { platform } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { AppPlugin } from '../../../core/platform/native/app'
 import { AppLang } from '../../../core/platform/native/appLang'
-import { api } from '../../../core/request/api'
-import { currentLang, languagesFor, pickLanguage, saveLanguage } from '../../../core/text/catalogue'
+import {
+  currentLang,
+  type Language,
+  languagesFor,
+  pickLanguage,
+  saveLanguage,
+} from '../../../core/text/catalogue'
 
 /** Android writes Norwegian as one of its two standards. */
 const SYSTEM_TAGS: Partial<Record<string, string>> = { no: 'nb' }
@@ -30,9 +35,15 @@ async function matchSystem(reload: () => void) {
   // A language that the app doesn't speak would load the page again at every start.
   if (!wanted) return pushAppLang(currentLang)
   if (wanted === currentLang) return
-  await api('/me/lang', { method: 'PATCH', body: JSON.stringify({ lang: wanted }) })
+  await keepLanguage(wanted)
   saveLanguage(wanted)
   reload()
+}
+
+/** Tells the account which language this family reads; without a connection it is told later. */
+export async function keepLanguage(lang: Language): Promise<void> {
+  const { apiWrite } = await import('../../../core/sync/writes')
+  await apiWrite('/me/lang', { method: 'PATCH', body: { lang }, key: 'lang' })
 }
 
 export function offeredLanguage(tag: string | undefined) {

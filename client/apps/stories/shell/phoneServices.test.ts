@@ -3,15 +3,10 @@ import { putShell, TestStorage } from '../../../core/platform/native/testShell'
 
 const shell = putShell('android')
 const bridge = Reflect.get(globalThis, 'Capacitor')
-const sent: string[] = []
 vi.stubEnv('VITE_API_HOSTS', 'https://service.test')
 vi.stubGlobal('location', { search: '' })
 vi.stubGlobal('navigator', { userAgent: '', languages: ['en-US'] })
 vi.stubGlobal('document', { querySelector: () => null, addEventListener() {} })
-vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
-  sent.push(`${new URL(url).pathname} ${init?.body ?? ''}`)
-  return Response.json({})
-})
 
 const { readReminder, saveReminder, scheduleReminder } = await import('./reminder')
 const { followAppLang, offeredLanguage } = await import('./appLanguage')
@@ -21,7 +16,6 @@ const { offerToUpdate } = await import('./UpdateOffer')
 beforeEach(() => {
   vi.stubGlobal('localStorage', new TestStorage())
   shell.renew()
-  sent.length = 0
 })
 
 it('reminds every evening at the hour the parent chose, and no longer once it is off', async () => {
@@ -75,19 +69,14 @@ it('takes an offer only for this store, a newer build and as long as it stands',
   }
 })
 
-it('follows the language of the phone’s settings, and never reloads for one the app does not speak', async () => {
+it('tells the phone which language it speaks instead of one it does not', async () => {
   const reload = vi.fn()
-  const followed = async (tag: string) => {
-    await bridge.nativePromise('AppLang', 'set', { tag })
-    followAppLang(reload)
-    await new Promise((done) => setTimeout(done, 20))
-    return (await bridge.nativePromise('AppLang', 'get')).tag
-  }
-  expect(await followed('hi-IN')).toBe('en')
+  await bridge.nativePromise('AppLang', 'set', { tag: 'hi-IN' })
+  followAppLang(reload)
+  await vi.waitFor(async () => {
+    expect(await bridge.nativePromise('AppLang', 'get')).toEqual({ tag: 'en' })
+  })
   expect(reload).not.toHaveBeenCalled()
-  expect(await followed('pt-BR,en')).toBe('pt-BR,en')
-  expect(reload).toHaveBeenCalledOnce()
-  expect([localStorage.getItem('nuvika.lang'), sent]).toEqual(['pt', ['/api/me/lang {"lang":"pt"}']])
 })
 
 it.each([

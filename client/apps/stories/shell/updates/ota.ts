@@ -8,6 +8,7 @@ import { AppPlugin } from '../../../../core/platform/native/app'
 import { Updater } from '../../../../core/platform/native/updater'
 import { awaitIdentity } from '../../../../core/session/token'
 import { durableAvailable, flushDurableState } from '../../../../core/storage/durable'
+import { isAnythingQueued } from '../../../../core/sync/occasions'
 import { isPageBusy } from './busy'
 import { downloadRelease } from './download'
 import {
@@ -29,6 +30,7 @@ const START_CHECK_TIMEOUT_MS = 1_500
 const CHECK_AGAIN_AFTER_MS = 1_800_000
 const CALM_AFTER_MS = 300_000
 const TICK_MS = 30_000
+const DRAIN_LIMIT_MS = 2_000
 
 type Reason = 'resume' | 'downloaded' | 'tick'
 
@@ -108,7 +110,7 @@ async function applyAtStart(running: string): Promise<boolean> {
     if (answer) await dropSuperseded(answer)
   }
   const left = pending.get()
-  return left ? applyBundle(left) : false
+  return left ? applyBundle(left, { waits: false }) : false
 }
 
 async function watchApp(startedAt: number) {
@@ -200,7 +202,10 @@ function stopTick() {
 }
 
 /** Switches to a bundle; true means that the page is about to be loaded anew. */
-export async function applyBundle(waiting: PendingBundle, countsReset = true): Promise<boolean> {
+export async function applyBundle(
+  waiting: PendingBundle,
+  { countsReset = true, waits = true } = {},
+): Promise<boolean> {
   const isReturn = waiting.bundle === BUILT_IN
   if (isSwitching || (!isReturn && !isReadable(waiting))) return false
   isSwitching = true
@@ -208,6 +213,7 @@ export async function applyBundle(waiting: PendingBundle, countsReset = true): P
     pending.clear()
     if (isReturn && countsReset) sendHit(waiting.release, 'reset')
     if (!isReturn) applying.set(waiting.release)
+    if (waits) await sendWrites()
     if (!(await isEverythingKept())) {
       applying.clear()
       pending.set(waiting)
@@ -224,6 +230,17 @@ export async function applyBundle(waiting: PendingBundle, countsReset = true): P
       applying.clear()
     }
     return false
+  }
+}
+
+/** What the family wrote goes out first, if it can. */
+async function sendWrites() {
+  if (!isAnythingQueued()) return
+  try {
+    const { waitForDrain } = await import('../../../../core/sync/writes')
+    await waitForDrain(DRAIN_LIMIT_MS)
+  } catch (error) {
+    console.error('ota: очередь не слилась', error)
   }
 }
 

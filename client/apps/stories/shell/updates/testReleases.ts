@@ -46,5 +46,5 @@ export async function leaveTestRelease(): Promise<boolean> {
     await quietly(() => Updater.delete({ id: waiting.bundle }))
   }
   if (!running || running.name === BUILT_IN) return false
-  return applyBundle({ bundle: BUILT_IN, release: running.name, urgent: true }, false)
+  return applyBundle({ bundle: BUILT_IN, release: running.name, urgent: true }, { countsReset: false })
 }
