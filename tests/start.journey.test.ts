@@ -18,6 +18,20 @@ it('shows the last library when the next evening has no network', async () => {
   await app.close()
 })
 
+it('opens a screen it has yet to fetch as soon as the connection is back', async () => {
+  const app = await openApp()
+  await app.page.goto(app.url)
+  await app.page.getByText(story).first().waitFor()
+  await app.page.route('**/*', (route) => route.abort())
+  await app.page.getByRole('button', { name: 'Settings' }).click()
+  await app.page.getByText('No connection').waitFor()
+  await app.page.unroute('**/*')
+  await app.page.getByRole('button', { name: 'Try again' }).click()
+  await app.page.getByRole('dialog', { name: 'Settings' }).waitFor()
+  expect(app.errors).toEqual([])
+  await app.close()
+})
+
 it('finds the same page again after ten quick taps and steps back', async () => {
   const app = await openApp()
   await app.page.goto(app.url)

@@ -16,7 +16,7 @@ import { keepFieldInView, trackVisualViewport } from '../../kit/viewport'
 import { CrashBoundary } from './shell/CrashBoundary'
 import { linkedPage } from './shell/links'
 import { startTextScale } from './shell/textScale'
-import { guardModule, onPreloadFailure } from './shell/updates/modules'
+import { guardModule } from './shell/updates/modules'
 
 const PAPER = { light: '#f6efe2', dark: '#14132b' }
 const root = document.getElementById('root') ?? document.body
@@ -28,7 +28,6 @@ async function start() {
   const phone = isNative() ? await import('./shell/phone') : undefined
   void phone?.reportLostWebView()
   installFaultCapture()
-  addEventListener('vite:preloadError', onPreloadFailure)
   void quietly(loadClientInfo)
 
   const link = linkedPage(location.search)

@@ -20,7 +20,7 @@ export class CrashBoundary extends Component<
 
   override async componentDidCatch(error: unknown, info: ErrorInfo) {
     if (isModuleFailure(error)) {
-      if (reloadForModule(error) || (await returnToBuiltIn())) return
+      if ((await reloadForModule(error)) || (await returnToBuiltIn())) return
       this.setState({ reloading: false })
     }
     console.error('Экран упал:', error, info.componentStack)

@@ -1,21 +1,23 @@
 import { type ComponentType, h } from 'preact'
 import { useEffect, useState } from 'preact/hooks'
+import { NoConnection } from './NoConnection'
+import { isModuleFailure, isPageThere } from './updates/modules'
 
 type ScreenModule<Props> = { default: ComponentType<Props> }
+type State = { failure?: unknown; isCutOff?: boolean }
 
 /**
  * A screen whose module loads when it is first drawn; until then nothing stands in its place.
  * `warm` loads it ahead of time. A failed load is forgotten, so that the next one tries again.
  */
-export function lazyScreen<Props extends object>(load: () => Promise<ScreenModule<Props> | undefined>) {
+export function lazyScreen<Props extends object>(load: () => Promise<ScreenModule<Props>>) {
   let screen: ComponentType<Props> | undefined
   let loading: Promise<void> | undefined
 
   const warm = () => {
     loading ??= load().then(
-      // Without a module the page is already being replaced.
       (module) => {
-        screen = module?.default
+        screen = module.default
       },
       (error) => {
         loading = undefined
@@ -26,18 +28,25 @@ export function lazyScreen<Props extends object>(load: () => Promise<ScreenModul
   }
 
   function LazyScreen(props: Props) {
-    const [state, setState] = useState<{ failure?: unknown }>({})
+    const [state, setState] = useState<State>({})
+    const [attempt, setAttempt] = useState(0)
+
     useEffect(() => {
       if (screen) return
       let isGone = false
+      const settle = (next: State) => {
+        if (!isGone) setState(next)
+      }
       warm().then(
-        () => isGone || setState({}),
-        (failure) => isGone || setState({ failure }),
+        () => settle({}),
+        async (failure) => settle({ failure, isCutOff: isModuleFailure(failure) && !(await isPageThere()) }),
       )
       return () => {
         isGone = true
       }
-    }, [])
+    }, [attempt])
+
+    if (state.isCutOff) return <NoConnection onRetry={() => setAttempt(attempt + 1)} />
     if (state.failure) throw state.failure
     return screen ? h(screen, props) : null
   }

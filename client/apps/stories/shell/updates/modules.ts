@@ -1,5 +1,6 @@
 import type { ComponentType } from 'preact'
 import { isNative } from '../../../../core/platform/app'
+import { Updater } from '../../../../core/platform/native/updater'
 
 /**
  * A screen module that doesn't load mostly means that the files were replaced under the open page.
@@ -7,6 +8,7 @@ import { isNative } from '../../../../core/platform/app'
  */
 const RELOADED_FOR = 'stories.reloadedFor'
 const MAX_RELOADS = 3
+const SERVER_ANSWER_MS = 4_000
 const MODULE_FAILURE =
   /dynamically imported module|importing a module script failed|unable to preload css|failed to load module script/i
 
@@ -14,9 +16,20 @@ export function isModuleFailure(error: unknown): boolean {
   return error instanceof Error && MODULE_FAILURE.test(error.message)
 }
 
+/** Whether a page loaded now would come up at all; the phone's own files always do. */
+export async function isPageThere(): Promise<boolean> {
+  if (isNative()) return true
+  try {
+    const signal = AbortSignal.timeout(SERVER_ANSWER_MS)
+    return (await fetch(location.pathname, { method: 'HEAD', cache: 'no-store', signal })).ok
+  } catch {
+    return false
+  }
+}
+
 /** Loads the page again for a module, once for each module; answers whether it does. */
-export function reloadForModule(error: unknown): boolean {
-  if (!isNative() && !navigator.onLine) return false
+export async function reloadForModule(error: unknown): Promise<boolean> {
+  if (!(await isPageThere())) return false
   try {
     const stored: unknown = JSON.parse(sessionStorage.getItem(RELOADED_FOR) ?? '[]')
     const earlier = Array.isArray(stored) ? stored : []
@@ -33,23 +46,26 @@ export function reloadForModule(error: unknown): boolean {
 
 /** Leaves a downloaded bundle whose screens don't load; answers whether the page is being replaced. */
 export async function returnToBuiltIn(): Promise<boolean> {
-  return false
-}
-
-/** The platform's own notice of the same failure, which may come before anybody waits for the module. */
-export function onPreloadFailure(event: Event & { payload?: unknown }) {
-  if (reloadForModule(event.payload)) event.preventDefault()
+  if (!isNative()) return false
+  try {
+    const { bundle } = await Updater.current()
+    if (bundle.id === 'builtin') return false
+    await Updater.reset()
+    return true
+  } catch {
+    return false
+  }
 }
 
 /** The component of a screen module; when it can't be had, one that ends on the crash screen. */
 export async function guardModule<Props>(
-  load: () => Promise<{ default: ComponentType<Props> } | undefined>,
+  load: () => Promise<{ default: ComponentType<Props> }>,
 ): Promise<ComponentType<Props>> {
   try {
-    const module = await load()
-    return module?.default ?? (() => null)
+    return (await load()).default
   } catch (error) {
-    if (isModuleFailure(error) && (reloadForModule(error) || (await returnToBuiltIn()))) return () => null
+    if (isModuleFailure(error) && ((await reloadForModule(error)) || (await returnToBuiltIn())))
+      return () => null
     return () => {
       throw error
     }
