@@ -224,10 +224,10 @@ function Calendar({ sel, from, to }: { sel?: string; from?: string; to?: string 
 
 function Dialogs() {
   const [open, setOpen] = useState('')
-  const back = useNestedBack(['sheet', 'ask'].includes(open), () => setOpen(''))
+  const back = useNestedBack(['sheet', 'long', 'ask'].includes(open), () => setOpen(''))
   return (
     <div class={styles.chips}>
-      {['sheet', 'ask', 'panel'].map((name) => (
+      {['sheet', 'long', 'ask', 'panel'].map((name) => (
         <button key={name} type="button" class={controls.chip} id={name} onClick={() => setOpen(name)}>
           {name}
         </button>
@@ -244,6 +244,15 @@ function Dialogs() {
         >
           <Switch label="Дышит вместе с голосом" on />
           <Dialogs />
+        </Sheet>
+      )}
+      {open === 'long' && (
+        <Sheet title="Что тревожит" onClose={back} tall wide blur lead="Можно не выбирать">
+          {ROLES.map(([role, name]) => (
+            <Switch key={name} label={name} on={role === 'pet'} />
+          ))}
+          <Calendar from="2026-09-10" to="2026-09-22" />
+          <Buttons />
         </Sheet>
       )}
       {open === 'ask' && (

@@ -1,0 +1,89 @@
+import { render } from 'preact'
+import { useRef } from 'preact/hooks'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { useInertBehind } from './inert'
+import { useStickToBottom } from './stick'
+
+const settled = (ms = 60) => new Promise((done) => setTimeout(done, ms))
+let root: HTMLElement
+
+beforeEach(() => {
+  root = document.body.appendChild(document.createElement('div'))
+})
+afterEach(() => {
+  render(null, root)
+  root.remove()
+})
+
+function Dialog({ name }: { name: string }) {
+  const element = useRef<HTMLDivElement>(null)
+  useInertBehind(element)
+  return <div ref={element} id={name} role="dialog" aria-modal="true" />
+}
+
+const inert = () =>
+  [...root.querySelectorAll<HTMLElement>('[id]')].filter((item) => item.inert).map(({ id }) => id)
+
+test('news stay readable behind a dialog, and its marks go with it', async () => {
+  const Page = ({ isOpen }: { isOpen: boolean }) => (
+    <>
+      <main id="page" />
+      <p id="news" role="status" />
+      <aside id="closed" inert />
+      {isOpen && <Dialog name="dialog" />}
+      <div id="later" role="dialog" aria-modal="true" />
+    </>
+  )
+  render(<Page isOpen />, root)
+  await settled()
+  expect(inert()).toEqual(['page', 'closed'])
+  render(<Page isOpen={false} />, root)
+  expect(inert()).toEqual(['closed'])
+})
+
+test('a dialog opened in a part that is closed off waits with its marks', async () => {
+  const Page = ({ isClosed }: { isClosed: boolean }) => (
+    <>
+      <main id="page" />
+      <section id="part" inert={isClosed}>
+        <Dialog name="dialog" />
+      </section>
+    </>
+  )
+  render(<Page isClosed />, root)
+  await settled()
+  expect(inert()).toEqual(['part'])
+  render(<Page isClosed={false} />, root)
+  await settled()
+  expect(inert()).toEqual(['page'])
+})
+
+test('a chat stays at its last line, unless somebody reads further up', async () => {
+  function Chat({ lines, height }: { lines: number; height: number }) {
+    const scroller = useRef<HTMLDivElement>(null)
+    useStickToBottom(scroller)
+    return (
+      <div ref={scroller} style={{ height: `${height}px`, overflow: 'auto' }}>
+        {Array.from({ length: lines }, (_, line) => (
+          <div key={String(line)} style={{ height: '50px' }} />
+        ))}
+      </div>
+    )
+  }
+  const toEnd = () => {
+    const { scrollHeight = 0, scrollTop = 0, clientHeight = 0 } = root.firstElementChild ?? {}
+    return scrollHeight - scrollTop - clientHeight
+  }
+  render(<Chat lines={10} height={200} />, root)
+  await settled()
+  expect(toEnd()).toBe(0)
+  render(<Chat lines={12} height={100} />, root)
+  await settled()
+  expect(toEnd()).toBe(0)
+
+  root.firstElementChild?.scrollBy(0, -40)
+  await settled()
+  render(<Chat lines={13} height={60} />, root)
+  await settled()
+  expect(toEnd()).toBe(40 + 50 + 40)
+})
