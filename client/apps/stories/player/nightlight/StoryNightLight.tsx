@@ -1,50 +1,107 @@
-import type { AudioTrack, Story } from '../../../../../shared/stories/records'
-import { translate } from '../../../../core/text/catalogue'
-import type { UpNext } from '../book/inputs'
-
-export type StoryNightLightProps = {
-  story: Story
-  /** The start of each line, in ms. */
-  marks?: number[]
-  /** For each line, the start of each word, in ms from the line's start. */
-  words?: number[][]
-  playing: boolean
-  ready: boolean
-  status?: AudioTrack['status'] | null
-  note?: string | null
-  ended: boolean
-  /** Seconds. */
-  at: number
-  len: number
-  speed: number
-  noise?: number | null
-  after?: UpNext | null
-  autoNext?: boolean
-  onToggle: () => void
-  onSeek: (at: number) => void
-  onRestart: () => void
-  onRetry?: () => void
-  onHush: () => void
-  onClose: () => void
-}
-
 /** The light that stays on while a story is read in the dark. */
-export function StoryNightLight({ playing, onToggle, onClose }: StoryNightLightProps) {
-  return (
-    <div
-      role="dialog"
-      aria-modal="true"
-      aria-label={translate('snd.light')}
-      style={{ position: 'fixed', inset: 0, background: '#000', color: 'var(--ember-ink)' }}
-    >
-      <button type="button" onClick={onToggle}>
-        {translate(playing ? 'st.player.pause' : 'st.player.play')}
-      </button>
-      <button type="button" onClick={onClose}>
-        {translate('snd.lightOff')}
-      </button>
-    </div>
-  )
+import { createPortal } from 'preact'
+import { useMemo, useRef, useState } from 'preact/hooks'
+import { translate } from '../../../../core/text/catalogue'
+import { useFocusWithin } from '../../../../kit/focus'
+import { useInertBehind } from '../../../../kit/inert'
+import { setAutoNext, useAutoNext } from '../preferences'
+import type { StoryNightLightProps } from './inputs'
+import { LightPanel } from './LightPanel'
+import { LightPicture } from './LightPicture'
+import { useFade, useScreen } from './lasting'
+import { timeText } from './lightEnd'
+import { NextStory } from './NextStory'
+import { useCountdown, usePending } from './nextStory'
+import { usePanel } from './panel'
+import styles from './StoryNightLight.module.css'
+import { type NightLightSettings, readNightLight, saveNightLight } from './settings'
+import { speakerSlots } from './speakers'
+import { useKeys, useTouch } from './touch'
+
+export type { StoryNightLightProps } from './inputs'
+
+export function StoryNightLight(props: StoryNightLightProps) {
+  return createPortal(<NightLight {...props} />, document.body)
 }
 
 export default StoryNightLight
+
+function NightLight(props: StoryNightLightProps) {
+  const { story, marks, words, playing, ended, at, len, speed, noise = null, after, onHush, onClose } = props
+  const isSpeaking = playing && !ended
+
+  const dialog = useRef<HTMLDivElement>(null)
+  const panel = usePanel(dialog, isSpeaking)
+  const [settings, setSettings] = useState(readNightLight)
+  const [tailChosenAt, setTailChosenAt] = useState<number | null>(null)
+  function choose(changes: Partial<NightLightSettings>) {
+    saveNightLight(changes)
+    setSettings((before) => ({ ...before, ...changes }))
+    if (changes.tail) setTailChosenAt(Date.now())
+    panel.touched()
+  }
+
+  const { nightlight } = useAutoNext()
+  const { autoNext = nightlight } = props
+  const next = usePending(Boolean(autoNext && after), ended)
+  const playback = { playing, ended, isNextPending: next.isPending, noise }
+  const { end, gain } = useFade(playback, settings.tail, tailChosenAt)
+  const isOut = gain === 0
+  const isPanelShown = panel.isOpen && !isOut
+  const countdown = useCountdown(next.isPending, isOut, { onStart: onHush, onOver: () => after?.onOpen() })
+  useScreen(isOut, settings.brightness)
+
+  useInertBehind(dialog)
+  useFocusWithin(dialog)
+  useKeys({ isOut, isPanelShown, onPanel: panel.turn, onClose })
+  const touch = useTouch({
+    isOut,
+    brightness: settings.brightness,
+    onBrightness: (brightness) => choose({ brightness }),
+    onTap: panel.turn,
+    onClose,
+  })
+
+  const speakers = useMemo(() => speakerSlots(story.segments), [story.segments])
+  const anchor = useMemo(() => ({ at, toldAt: performance.now() }), [at, playing, ended, speed])
+  const light = {
+    ...settings,
+    ...{ marks, words, segments: story.segments, speakers, length: len, speed, isSpeaking, anchor },
+    ...{ gain, isOut, isPanelOpen: isPanelShown },
+  }
+  const nextStory = countdown !== undefined && after && !isOut && (
+    <NextStory seconds={countdown} story={after} onStop={next.stop} />
+  )
+
+  return (
+    <div
+      ref={dialog}
+      class={styles.dialog}
+      role="dialog"
+      aria-modal="true"
+      aria-label={translate('snd.light')}
+      tabIndex={-1}
+    >
+      <div class={styles.light} {...touch}>
+        <LightPicture light={light} />
+      </div>
+      {isPanelShown ? (
+        <LightPanel
+          {...props}
+          time={timeText(props, end, Date.now())}
+          settings={settings}
+          onChoose={choose}
+          autoNext={autoNext}
+          onAutoNext={(on) => setAutoNext('nightlight', on)}
+          onRestart={() => {
+            next.stop()
+            props.onRestart()
+          }}
+          nextStory={nextStory}
+        />
+      ) : (
+        nextStory && <div class={styles.alone}>{nextStory}</div>
+      )}
+    </div>
+  )
+}

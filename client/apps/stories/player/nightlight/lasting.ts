@@ -1,0 +1,35 @@
+/** Keeps the light on, and lets it go out in its time. */
+import { StatusBar } from '@capacitor/status-bar'
+import { useEffect, useRef } from 'preact/hooks'
+import { isNative } from '../../../../core/platform/app'
+import { quietly } from '../../../../core/platform/jobs'
+import { useTicker } from '../../../../kit/ticker'
+import { setStoryLight } from '../engine/audio'
+import { gainOf, lightEnd, momentsAfter, NO_MOMENTS, type Playing, stepOf } from './lightEnd'
+import type { LightTail } from './settings'
+
+/** When the light ends, and how much of it is left now. */
+export function useFade(playing: Playing, tail: LightTail, tailChosenAt: number | null) {
+  const moments = useRef(NO_MOMENTS)
+  const now = Date.now()
+  moments.current = momentsAfter(moments.current, playing, now)
+  const end = lightEnd(moments.current, playing, tail, tailChosenAt)
+  useTicker(stepOf(end, now))
+  return { end, gain: gainOf(end, now) }
+}
+
+/** Lights the screen itself, and clears it of the system's own signs. */
+export function useScreen(isOut: boolean, brightness: number) {
+  useEffect(() => {
+    if (isOut) setStoryLight(false, 0.01)
+    else setStoryLight(true, 0.08 + (0.77 * brightness) / 100)
+  }, [isOut, brightness])
+
+  useEffect(() => {
+    if (isNative()) void quietly(() => StatusBar.hide())
+    return () => {
+      setStoryLight(false, 0)
+      if (isNative()) void quietly(() => StatusBar.show())
+    }
+  }, [])
+}

@@ -1,0 +1,71 @@
+/** How the parent likes the night light; kept on this device. */
+import { isNative } from '../../../../core/platform/app'
+import { safeGet, safeSet } from '../../../../core/platform/storage'
+import { isAfterStoryNoiseOn } from '../engine/settings'
+
+export const LIGHT_MODES = ['screen', 'heroes', 'orb'] as const
+export const LIGHT_TONES = ['warm', 'red'] as const
+/** For how many minutes the light goes on after the story. */
+export const LIGHT_TAILS = ['0', '15', '30'] as const
+
+export type LightMode = (typeof LIGHT_MODES)[number]
+export type LightTone = (typeof LIGHT_TONES)[number]
+export type LightTail = (typeof LIGHT_TAILS)[number]
+
+export type NightLightSettings = {
+  mode: LightMode
+  tone: LightTone
+  /** 10 to 100 in steps of 5. */
+  brightness: number
+  /** The light follows the voice. */
+  pulse: boolean
+  tail: LightTail
+}
+
+export const DIMMEST = 10
+export const BRIGHTEST = 100
+export const BRIGHTNESS_STEP = 5
+const USUAL_BRIGHTNESS = 75
+
+const KEYS = {
+  mode: 'stories.lightMode',
+  tone: 'stories.lightTone',
+  brightness: 'stories.lightBright',
+  pulse: 'stories.lightPulse',
+  tail: 'stories.lightTail',
+} as const
+
+export function readNightLight(): NightLightSettings {
+  // The white noise that follows a story lasts for half an hour, and the light with it.
+  const usualTail = isNative() && isAfterStoryNoiseOn() ? '30' : '15'
+  return {
+    mode: storedOneOf(LIGHT_MODES, KEYS.mode) ?? 'screen',
+    tone: storedOneOf(LIGHT_TONES, KEYS.tone) ?? 'warm',
+    brightness: readBrightness(),
+    pulse: safeGet(KEYS.pulse) !== '0',
+    tail: storedOneOf(LIGHT_TAILS, KEYS.tail) ?? usualTail,
+  }
+}
+
+export function saveNightLight({ pulse, ...words }: Partial<NightLightSettings>) {
+  if (pulse !== undefined) safeSet(KEYS.pulse, pulse ? '1' : '0')
+  if (words.mode) safeSet(KEYS.mode, words.mode)
+  if (words.tone) safeSet(KEYS.tone, words.tone)
+  if (words.brightness) safeSet(KEYS.brightness, String(words.brightness))
+  if (words.tail) safeSet(KEYS.tail, words.tail)
+}
+
+export function snapBrightness(wanted: number): number {
+  const snapped = Math.round(wanted / BRIGHTNESS_STEP) * BRIGHTNESS_STEP
+  return Math.min(BRIGHTEST, Math.max(DIMMEST, snapped))
+}
+
+function readBrightness(): number {
+  const stored = Number(safeGet(KEYS.brightness))
+  return stored >= DIMMEST && stored <= BRIGHTEST ? snapBrightness(stored) : USUAL_BRIGHTNESS
+}
+
+function storedOneOf<Choice extends string>(choices: readonly Choice[], key: string): Choice | undefined {
+  const stored = safeGet(key)
+  return choices.find((choice) => choice === stored)
+}
