@@ -11,6 +11,8 @@ const CUT_OFF_MS = 21_600_000
 
 /** Answers the updater's id of the release's bundle; nothing while an earlier download may still count. */
 export async function downloadRelease(offer: Offer, now = Date.now()): Promise<string | undefined> {
+  // The updater only checks signatures when it has a key.
+  if (!updateKey) return undefined
   const { bundles } = await Updater.list()
   const ready = bundles.find(
     ({ version, status }) => version === offer.id && (status === 'success' || status === 'pending'),
