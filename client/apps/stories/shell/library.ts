@@ -10,6 +10,8 @@ export type LibraryWish = { years: number; who: string | null; lang: string }
 export function useLibrary(wish: LibraryWish, kidsKey: string, onFailure: () => void) {
   const [library, setLibrary] = useState(() => storedLibrary(wish))
   const current = useRef(wish)
+  const shown = useRef(library)
+  shown.current = library
   const newestRequest = useRef(0)
 
   const reloadLibrary = useCallback(
@@ -20,7 +22,9 @@ export function useLibrary(wish: LibraryWish, kidsKey: string, onFailure: () => 
         const loaded = await fetchLibrary(years, who ?? undefined, lang)
         if (request === newestRequest.current) setLibrary(loaded)
       } catch {
-        if (showFailure && request === newestRequest.current) onFailure()
+        // With nothing to show, a silent failure would leave the family waiting for ever.
+        const isNeeded = showFailure || !shown.current
+        if (isNeeded && request === newestRequest.current) onFailure()
       }
     },
     [onFailure],

@@ -68,6 +68,27 @@ it('never shows one child the stories of another, however late they come', async
   expect(root.textContent).toBe('new for Lev')
 })
 
+it('says that nothing could be loaded, also when nobody asked for it', async () => {
+  const failed = vi.fn()
+  let reload = (_?: boolean) => Promise.resolve()
+  function Shelf() {
+    const shelf = useLibrary({ years: 4, who: null, lang: 'en' }, '', failed)
+    reload = shelf.reloadLibrary
+    return <p>{shelf.library?.stories.map(({ title }) => title)}</p>
+  }
+  render(<Shelf />, root)
+  await answer('/stories/library', {}, 400)
+  await vi.waitFor(() => expect(failed).toHaveBeenCalledTimes(1))
+  void reload(false)
+  await answer('/stories/library', {}, 400)
+  await vi.waitFor(() => expect(failed).toHaveBeenCalledTimes(2))
+  void reload(false)
+  await answer('/stories/library', storyIn('The owl'))
+  void reload(false)
+  await answer('/stories/library', {}, 400)
+  expect([root.textContent, failed.mock.calls.length]).toEqual(['The owl', 2])
+})
+
 it('does not bring the stories of an account back after its sign-out', async () => {
   let family: ReturnType<typeof useFamily> | undefined
   function Family() {
