@@ -3,6 +3,7 @@
 import type { LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
 import { translate, translatePlural } from '../../../core/text/catalogue'
 import { Sheet } from '../../../kit/Sheet'
+import { useBatches } from './batches'
 import styles from './Library.module.css'
 import { listenerOf } from './listener'
 import { lengthText, StoryTile } from './StoryTile'
@@ -18,11 +19,12 @@ export type LibraryProps = {
 
 export default function Library({ lib, title, onClose, onPlay }: LibraryProps) {
   const listener = listenerOf(lib, onPlay)
+  const stories = useBatches(lib.stories)
   return (
     <Sheet title={title ?? translate('st.shelf')} onClose={onClose} tall wide>
       {lib.stories.length === 0 && <p class={styles.empty}>{translate('st.lib.empty')}</p>}
       <div class={styles.stories}>
-        {lib.stories.map((story) => (
+        {stories.map((story) => (
           <StoryTile
             key={story.id}
             story={story}

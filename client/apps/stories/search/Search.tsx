@@ -7,6 +7,7 @@ import controls from '../../../kit/controls.module.css'
 import { CloseIcon, SearchIcon } from '../../../kit/icons'
 import { useInertBehind } from '../../../kit/inert'
 import { useReadingHistory } from '../content/history'
+import { useBatches } from '../home/batches'
 import { listenerOf } from '../home/listener'
 import { StoryTile, tileSubtitle } from '../home/StoryTile'
 import type { SearchStart } from '../home/shelves'
@@ -51,6 +52,7 @@ export default function Search({ lib, initial = {}, onClose, onPlay }: SearchPro
   const hasFilter = filters.heroes.length > 0 || Boolean(filters.topic ?? filters.worry)
   const isSearching = query.trim() !== '' || hasFilter
   const finds = isSearching ? searchStories(lib, query, filters, listener.heard, labels) : []
+  const shown = useBatches(finds, JSON.stringify([query, filters]))
 
   const open = (story: LibraryStory) => {
     saveRecentSearch(query)
@@ -138,7 +140,7 @@ export default function Search({ lib, initial = {}, onClose, onPlay }: SearchPro
         )}
         {finds.length > 0 && (
           <div class={`${tiles.grid} ${styles.finds}`} data-empty>
-            {finds.map((story) => (
+            {shown.map((story) => (
               <StoryTile
                 key={story.id}
                 story={story}
