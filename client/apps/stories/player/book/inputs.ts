@@ -6,6 +6,7 @@ import type {
   StoryMark,
   StoryVersion,
 } from '../../../../../shared/stories/records'
+import type { ReadingProgress } from '../../content/reports'
 
 /** A voice that a role can get, or a role that can get a voice. */
 export type NamedVoice = { id: string; name: string }
@@ -25,17 +26,6 @@ export type UpNext = {
   onOpen: () => void
   /** What the end of the countdown does, when it is something else. */
   onAutoOpen?: () => void
-}
-
-/** What the reader knows of the reading, whenever it changes. */
-export type BookProgress = {
-  mode: 'cover' | 'read'
-  kidLock: boolean
-  page: number
-  totalPages: number
-  line: number
-  totalLines: number
-  pct: number
 }
 
 export type MarkPatch = { score?: 1 | 2 | 3; tags?: string[]; note?: string; fav?: boolean }
@@ -140,7 +130,7 @@ export type BookInputs = Narration & {
   shareControls?: ShareControls
   publicCta?: ComponentChildren
   noMenu?: boolean
-  onProgress?: (progress: BookProgress) => void
+  onProgress?: (progress: ReadingProgress) => void
   /** The end screen was shown, or left. */
   onFin?: (atEnd: boolean) => void
   /** The end screen was reached, once a mount. */

@@ -24,13 +24,12 @@ export function useBookReports(inputs: BookInputs, place: Place, isKid: boolean)
     onProgress?.({
       mode: isCover ? 'cover' : 'read',
       kidLock: isKid,
-      page,
-      totalPages: total,
       line,
       totalLines: s.segments.length,
-      pct,
+      // A report keeps the largest numbers, so a guess would stay in it.
+      ...(isMeasured && { page, totalPages: total, pct }),
     })
-  }, [isCover, isKid, page, total, line, s.segments.length, pct])
+  }, [isCover, isKid, isMeasured, page, total, line, s.segments.length, pct])
 
   const hasEnded = useRef(false)
   useEffect(() => {

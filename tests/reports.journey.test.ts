@@ -1,0 +1,56 @@
+import { afterAll, expect, it } from 'vitest'
+import { libraryStory } from '../service/library'
+import { closeBrowser, openApp } from './app'
+
+afterAll(closeBrowser)
+
+/** Nothing is reported of a browser that a program drives. */
+const PERSON = 'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 Chrome/130.0.0.0 Safari/537.36'
+
+it('tells the service how a story was read and heard', async () => {
+  const story = await libraryStory('pickle-en')
+  const app = await openApp({ userAgent: PERSON })
+  await app.context.addInitScript(() =>
+    Object.defineProperty(Navigator.prototype, 'webdriver', { get: () => false }),
+  )
+  const { page } = app
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  const reported = () => app.service.received.readings.at(-1)
+  await page.goto(app.url)
+
+  await page.getByRole('button', { name: story?.title }).click()
+  await press('Read')
+  await press('Next page')
+  const [read, pages] = (await page.getByRole('button', { name: 'Pages' }).innerText()).split('/').map(Number)
+  expect(read).toBe(2)
+  await press('Back')
+  const asRead = {
+    storyId: 'pickle-en',
+    source: 'home',
+    mode: 'read',
+    maxPage: 1,
+    totalPages: pages,
+    maxPct: Math.round((2 / (pages ?? 0)) * 100),
+    totalLines: story?.segments.length,
+    listenedSec: 0,
+    ended: false,
+    failedKind: null,
+  }
+  await expect.poll(reported).toMatchObject(asRead)
+
+  await page.getByRole('button', { name: story?.title }).click()
+  await press('Listen')
+  await page.getByRole('button', { name: 'Pause' }).waitFor()
+  const began = Date.now()
+  await page.waitForTimeout(3_000)
+  await press('Pause')
+  const heardSec = (Date.now() - began) / 1_000
+  await press('Back')
+  await expect.poll(() => Math.abs(Object(reported()).listenedSec - heardSec)).toBeLessThan(1)
+  expect(reported()).toMatchObject({ mode: 'audio', ended: false })
+
+  const ids = app.service.received.readings.map((reading) => Object(reading).id)
+  expect(new Set(ids).size).toBe(2)
+  expect(app.errors).toEqual([])
+  await app.close()
+})
