@@ -24,6 +24,7 @@ export function PullToSearch({ onSearch }: { onSearch: () => void }) {
   useEffect(
     () =>
       followPulls({
+        isHome: (target) => bar.current?.parentElement?.contains(target) ?? false,
         pulled(px) {
           setHint(px > ARMED_PX ? 'release' : px > 0 ? 'pull' : 'none')
           // Each step of the finger moves the bar; only another hint draws anything anew.
@@ -44,7 +45,14 @@ export function PullToSearch({ onSearch }: { onSearch: () => void }) {
 
 type Pull = { x: number; y: number; axis?: 'vertical' | 'horizontal'; px: number }
 
-function followPulls({ pulled, released }: { pulled: (px: number) => void; released: () => void }) {
+type Pulls = {
+  /** Whether a touch is for Home itself, and not for what lies over it. */
+  isHome: (target: Element) => boolean
+  pulled: (px: number) => void
+  released: () => void
+}
+
+function followPulls({ isHome, pulled, released }: Pulls) {
   // The page itself stands still; everything scrolls inside this element.
   const page = document.getElementById('root') ?? document.documentElement
   const isAtTop = () => page.scrollTop <= TOP_PX
@@ -54,7 +62,7 @@ function followPulls({ pulled, released }: { pulled: (px: number) => void; relea
     pull = undefined
     const [touch] = touches
     if (!touch || touches.length > 1 || !(target instanceof Element) || !isAtTop()) return
-    if (document.querySelector('[role="dialog"]') || isScrolledWithin(target, page)) return
+    if (!isHome(target) || document.querySelector('[role="dialog"]') || isScrolledWithin(target, page)) return
     pull = { x: touch.clientX, y: touch.clientY, px: 0 }
   }
 

@@ -10,7 +10,14 @@ export const StepHeader = ({ at, steps, onBack, onSkip }: StepHeaderProps) => (
     <button type="button" class={styles.back} aria-label={translate('stock.back')} onClick={onBack}>
       <BackIcon />
     </button>
-    <span class={styles.way} role="progressbar" aria-valuemin={1} aria-valuemax={steps} aria-valuenow={at}>
+    <span
+      class={styles.way}
+      role="progressbar"
+      aria-labelledby="question"
+      aria-valuemin={1}
+      aria-valuemax={steps}
+      aria-valuenow={at}
+    >
       {Array.from({ length: steps }, (_, step) => (
         <i key={step} class={step < at ? styles.done : undefined} />
       ))}

@@ -171,7 +171,7 @@ const Page = ({ header, title, text, action, isDisabled, error, onAction, childr
   <div class={styles.page}>
     {header}
     <main class={styles.question}>
-      <h1>{title}</h1>
+      <h1 id="question">{title}</h1>
       <p>{translate(text)}</p>
       {children}
     </main>
