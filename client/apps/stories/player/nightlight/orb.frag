@@ -1,5 +1,7 @@
 precision highp float;
 
+const float HIT = .0018;
+
 uniform vec2 uRes;
 uniform float uCenterY, uBaseR, uPhase, uEnv, uPulse, uRed, uGain;
 
@@ -99,19 +101,22 @@ void main() {
     vec3 ray = normalize(vec3(q, -1.45));
     vec3 x;
     float way = 1.05;
-    bool isHit = false;
+    float nearest = 1.;
     for (int i = 0; i < 20; i++) {
-      x = eye + ray * way;
-      float gap = skin(x, radius);
-      if (gap < .0018) {
-        isHit = true;
-        break;
+      vec3 here = eye + ray * way;
+      float gap = skin(here, radius);
+      if (gap < nearest) {
+        nearest = gap;
+        x = here;
       }
+      if (gap < HIT) break;
       way += .92 * gap;
       if (way > 1.85) break;
     }
 
-    if (isHit) {
+    // A ray that passes within a pixel covers a part of it, so that the rim is smooth.
+    float cover = 1. - smoothstep(HIT, HIT + 1.5 / min(uRes.x, uRes.y), nearest);
+    if (cover > 0.) {
       vec3 normal = skinNormal(x, radius);
       vec3 view = -ray;
       float facing = clamp(dot(normal, view), 0., 1.);
@@ -122,11 +127,12 @@ void main() {
       vec3 echo = normalize(vec3(.58, -.45, .52));
       float shine = .85 * pow(max(0., dot(reflect(-lamp, normal), view)), 48.)
         + .25 * pow(max(0., dot(reflect(-echo, normal), view)), 16.);
-      colour = deep
+      vec3 ball = deep
         + mix(mid, warm, swirl) * core * 1.15
         + highlight * pow(facing, 4.2) * (.45 + .45 * voice)
         + mix(warm, pearl, .35 + .35 * sin(3. * normal.y + .6 * uPhase)) * rim * (1.25 + .45 * voice)
         + highlight * shine;
+      colour = mix(colour, ball, cover);
     }
   }
 

@@ -8,7 +8,7 @@ const CORNERS = new Float32Array([-1, -1, 1, -1, -1, 1, 1, 1])
 const NUMBERS = ['uCenterY', 'uBaseR', 'uPhase', 'uEnv', 'uPulse', 'uRed', 'uGain'] as const
 
 /** The smallest changes of these numbers that can be seen, in their order. */
-const VISIBLE_STEPS = [0.0008, 0.0008, 0.012, 0.008, 0.008, 1, 0.004]
+const VISIBLE_STEPS = [0.0008, 0.0008, 0.016, 0.008, 0.008, 1, 0.004]
 
 /** Fails where there is no WebGL, or one that can't take the drawing. */
 export function OrbRenderer(canvas: HTMLCanvasElement): Renderer {
