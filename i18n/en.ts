@@ -477,6 +477,7 @@ const en: Texts<'one' | 'other'> = {
   'st.err.adopt': 'Your stories couldn’t move to the account. They’re still here, please try again',
   'st.err.busy': 'We’re making many stories right now. Please try again in a minute',
   'st.err.coloring': 'The coloring page can’t be drawn right now. Please try again later',
+  'st.err.full': 'There’s no room for this story. Free up some space or remove another saved one',
   'st.err.missing': 'This story is no longer here',
   'st.err.portraits': 'The portrait can’t be drawn right now. Please try again later',
   'st.err.sample': 'We couldn’t make out the voice. Please record it again somewhere quieter',

@@ -68,24 +68,16 @@ function pathOf(key: string): string {
 
 // ---- Getting one file ----
 
-type Load = {
-  storyId: string
-  isPinned?: boolean
-  signal?: AbortSignal
-  onSample?: (sample: AssetSample) => void
-}
-
-/** Loads a file and keeps it; the service itself is asked, whatever media host is chosen. */
-async function downloadAsset(key: string, load: Load): Promise<Blob> {
-  const blob = await fetchMeasured(key, load)
-  await changeArt(key, (record) => {
-    const pins = new Set([...(record?.pins ?? []), ...(load.isPinned ? [load.storyId] : [])])
-    return { blob, story: record?.story ?? load.storyId, ...(pins.size > 0 && { pins: [...pins] }) }
+const keepAsset = (key: string, blob: Blob, storyId: string, isPinned = false) =>
+  changeArt(key, (record) => {
+    const pins = new Set([...(record?.pins ?? []), ...(isPinned ? [storyId] : [])])
+    return { blob, story: record?.story ?? storyId, ...(pins.size > 0 && { pins: [...pins] }) }
   })
-  return blob
-}
 
-async function fetchMeasured(key: string, { signal, onSample }: Load): Promise<Blob> {
+type Watch = { signal?: AbortSignal; onSample?: (sample: AssetSample) => void }
+
+/** The service itself is asked, whatever media host is chosen. */
+async function fetchAsset(key: string, { signal, onSample }: Watch = {}): Promise<Blob> {
   const attempt = new AbortController()
   let isTimedOut = false
   let wasHidden = document.hidden
@@ -126,17 +118,16 @@ async function fetchMeasured(key: string, { signal, onSample }: Load): Promise<B
   }
 }
 
-/** Does a job for each of the distinct keys, three at a time; the first failure is thrown at the end. */
+/** Does a job for each of the distinct keys, three at a time, until one fails. */
 async function forEachKey(keys: readonly string[], job: (key: string) => Promise<unknown>) {
   const waiting = [...new Set(keys)]
   const failures: unknown[] = []
   const work = async () => {
-    for (let key = waiting.shift(); key !== undefined; key = waiting.shift()) {
-      try {
-        await job(key)
-      } catch (error) {
-        failures.push(error)
-      }
+    try {
+      for (let key = waiting.shift(); key !== undefined; key = waiting.shift()) await job(key)
+    } catch (error) {
+      failures.push(error)
+      waiting.length = 0
     }
   }
   await Promise.all(Array.from({ length: AT_ONCE }, work))
@@ -177,14 +168,18 @@ export function useStoryAssets(
     if (!storyId) return undefined
     const leaving = new AbortController()
     const { signal } = leaving
+    let isWhole = true
     const loadOne = async (key: string) => {
       if (signal.aborted || held.current[key]) return
       const kept = await readArt(key)
       const onSample = (sample: AssetSample) => latestSample.current?.(sample)
-      const blob = kept?.blob ?? (await downloadAsset(key, { storyId, signal, onSample }))
-      if (signal.aborted) return
-      held.current = { ...held.current, [key]: URL.createObjectURL(blob) }
-      setShown({ storyId, urls: held.current })
+      const blob = kept?.blob ?? (await fetchAsset(key, { signal, onSample }))
+      if (!signal.aborted) {
+        held.current = { ...held.current, [key]: URL.createObjectURL(blob) }
+        setShown({ storyId, urls: held.current })
+      }
+      // A full device can't keep it, but shows it all the same.
+      if (!kept) await keepAsset(key, blob, storyId)
     }
     const load = async () => {
       try {
@@ -193,8 +188,12 @@ export function useStoryAssets(
         if (!signal.aborted) setShown({ storyId, urls: null })
         return
       }
-      await forEachKey(keys, loadOne)
-      if (!signal.aborted) await markWhole(storyId)
+      await forEachKey(keys, (key) =>
+        loadOne(key).catch(() => {
+          isWhole = false
+        }),
+      )
+      if (isWhole && !signal.aborted) await markWhole(storyId)
     }
     void quietly(load)
     return () => leaving.abort()
@@ -214,7 +213,7 @@ export const pinAssets = (storyId: string, keys: readonly string[]) =>
       if (!record || record.pins?.includes(storyId)) return record
       return { ...record, pins: [...(record.pins ?? []), storyId] }
     })
-    if (!record) await downloadAsset(key, { storyId, isPinned: true })
+    if (!record) await keepAsset(key, await fetchAsset(key), storyId, true)
   })
 
 /** Lets go of them; a file that no story holds is evicted with this one. */

@@ -12,8 +12,15 @@ const TEXTS_BY_CODE = {
 
 const GUARD_REASONS = ['adult', 'violence', 'scary', 'hate', 'danger'] as const
 
-/** What to tell the parent when a call to the stories service failed. */
+const FULL = 'QuotaExceededError'
+
+/** What browsers throw when nothing more fits onto the device. */
+export const storageFull = () => new DOMException('No space left', FULL)
+const isStorageFull = (error: unknown) => error instanceof DOMException && error.name === FULL
+
+/** What to tell the parent when a call to the stories service, or saving what it gave, failed. */
 export function storyErrorText(error: unknown): string {
+  if (isStorageFull(error)) return translate('st.err.full')
   if (!(error instanceof ApiError)) return translate('err.network')
   const { code } = error
   if (code === 'stories.guard') {

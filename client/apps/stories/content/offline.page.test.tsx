@@ -1,7 +1,6 @@
 import { render } from 'preact'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AudioTrack, Story } from '../../../../shared/stories/records'
-import { translate } from '../../../core/text/catalogue'
 import { changeArt, fullyCachedStoryIds, readArt, touchStorySeen } from './artCache'
 import {
   type AssetUrls,
@@ -176,14 +175,40 @@ test('a story that can’t be saved whole leaves nothing behind', async () => {
   await vi.waitFor(async () => expect(await readArt('lake')).not.toHaveProperty('pins'))
 })
 
-test('a full device says so, and is left as it was', async () => {
-  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
-    throw new DOMException('Full', 'QuotaExceededError')
-  })
-  const outcome = saveStoryOffline(story('owl', []), track('1'))
-  await expect(outcome).rejects.toMatchObject({ message: translate('err.saveFailed') })
-  full.mockRestore()
+const refuse = () => {
+  throw new DOMException('Full', 'QuotaExceededError')
+}
+test.each([
+  ['page storage', () => vi.spyOn(Storage.prototype, 'setItem')],
+  ['the database of the pictures', () => vi.spyOn(IDBObjectStore.prototype, 'put')],
+])('a full device says so, and is left as it was: %s', async (_, spyOn) => {
+  const spy = spyOn().mockImplementation(refuse)
+  const outcome = await saveStoryOffline(story('owl', [{ at: 0, art: 'lake' }]), track('1')).catch(String)
+  spy.mockRestore()
+  expect(outcome).toContain('QuotaExceededError')
   expect([savedEntry('owl'), voices.size]).toEqual([null, 0])
+})
+
+test('a full device still shows the pictures of an open story', async () => {
+  const keep = IDBObjectStore.prototype.put
+  const spy = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (
+    this: IDBObjectStore,
+    ...record
+  ) {
+    return this.name === 'art' ? refuse() : keep.apply(this, record)
+  })
+  const opened = await open('owl', ['lake', 'moon'], (urls) => Object.keys(urls ?? {}).length === 2)
+  opened.close()
+  spy.mockRestore()
+  expect(await fullyCachedStoryIds()).toEqual(new Set())
+})
+
+test('a story that is taken off the device while it is saved stays off', async () => {
+  const saving = saveStoryOffline(story('owl', [{ at: 0, art: 'lake' }]), track('1'))
+  await removeSaved('owl')
+  await expect(saving).rejects.toThrow()
+  expect([savedEntry('owl'), voices.size]).toEqual([null, 0])
+  expect(await readArt('lake')).not.toHaveProperty('pins')
 })
 
 test('own stories are saved by themselves, until a parent takes one off the device', async () => {

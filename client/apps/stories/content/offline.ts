@@ -3,23 +3,26 @@
 import type { AudioTrack, Story } from '../../../../shared/stories/records'
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
-import { ApiError } from '../../../core/request/errors'
-import { translate } from '../../../core/text/catalogue'
 import { shouldUseHd } from '../art/hd'
 import { audioKey, dropSavedAudio, saveAudioOffline } from '../player/engine/files'
 import { isCalmView, isTextView } from '../player/preferences'
 import { pinAssets, storyAssetKeys, unpinAssets } from './assets'
+import { isOutage } from './copies'
+import { storageFull } from './errorText'
 import { fetchStory } from './reads'
 import { withRetry } from './retry'
 import {
   announceSaved,
   clearUnpinned,
+  forgetSaving,
   isUnpinned,
   markUnpinned,
+  noteSaving,
   removeSavedEntry,
   savedEntry,
   savedIds,
   savedOrReadyAudio,
+  savingsUnderWay,
   writeSavedEntry,
 } from './saved'
 
@@ -30,29 +33,59 @@ export * from './spots'
 
 export const canSaveOffline = isNative
 
-/** Keeps a story's voice, pictures and sounds: all of them, or nothing. */
-export async function saveStoryOffline(story: Story, track: AudioTrack): Promise<void> {
-  const before = savedEntry(story.id)
-  const key = audioKey(track.id, track.v)
-  const assets = currentAssetKeys(story)
-  await saveAudioOffline(track.id, track.v)
-  try {
-    await pinAssets(story.id, assets)
-    if (!writeSavedEntry(story.id, { audio: track.id, key, story })) throw storageFull()
-  } catch (error) {
-    // What stayed behind would fill the device, and no screen could take it off again.
-    if (before?.key !== key) void quietly(() => dropSavedAudio(key))
-    if (!before) void quietly(() => unpinAssets(story.id, assets))
-    throw isStorageFull(error) ? storageFull() : error
+/** Shares the running job of a story. */
+function oncePerStory<Rest extends unknown[], Result>(job: (story: Story, ...rest: Rest) => Promise<Result>) {
+  const running = new Map<string, Promise<Result>>()
+  return (story: Story, ...rest: Rest): Promise<Result> => {
+    const joined = running.get(story.id)
+    if (joined) return joined
+    const started = job(story, ...rest).finally(() => running.delete(story.id))
+    running.set(story.id, started)
+    return started
   }
-  clearUnpinned(story.id)
-  announceSaved()
-  if (before && before.key !== key) void quietly(() => dropSavedAudio(before.key))
 }
 
-const INSUFFICIENT_STORAGE = 507
-const storageFull = () => new ApiError(INSUFFICIENT_STORAGE, translate('err.saveFailed'))
-const isStorageFull = (error: unknown) => error instanceof DOMException && error.name === 'QuotaExceededError'
+/** Keeps a story’s voice, pictures and sounds: all of them, or nothing. */
+export const saveStoryOffline = oncePerStory(async (story, track: AudioTrack): Promise<void> => {
+  const { id } = story
+  const before = savedEntry(id)
+  const key = audioKey(track.id, track.v)
+  const assets = currentAssetKeys(story)
+  try {
+    if (!noteSaving(id, track.id)) throw storageFull()
+    await saveAudioOffline(track.id, track.v)
+    await pinAssets(id, assets)
+    // A parent may have taken the story off the device meanwhile, or signed out.
+    if (!savingsUnderWay()[id]) throw new DOMException('Aborted', 'AbortError')
+    if (!writeSavedEntry(id, { audio: track.id, key, story })) throw storageFull()
+  } catch (error) {
+    // What stayed behind would fill the device, and no screen could take it off again.
+    const kept = savedEntry(id)
+    if (kept?.key !== key) await quietly(() => dropSavedAudio(key))
+    if (!kept) await quietly(() => unpinAssets(id, assets))
+    forgetSaving(id)
+    throw error
+  }
+  forgetSaving(id)
+  clearUnpinned(id)
+  announceSaved()
+  if (before && before.key !== key) void quietly(() => dropSavedAudio(before.key))
+})
+
+/** Takes up the savings that ended with the app, as when the system needed its memory. */
+export async function finishSavings(): Promise<void> {
+  for (const [id, audio] of Object.entries(savingsUnderWay())) {
+    try {
+      const story = await fetchStoryOrSaved(id)
+      const track = story.audio?.find((one) => one.id === audio && one.status === 'ready')
+      if (track && !isSaved(story, track)) await saveStoryOffline(story, track)
+      forgetSaving(id)
+    } catch (error) {
+      if (isOutage(error)) noteSaving(id, audio)
+      else forgetSaving(id)
+    }
+  }
+}
 
 function currentAssetKeys(story: Story): string[] {
   const hd = shouldUseHd()
@@ -60,21 +93,18 @@ function currentAssetKeys(story: Story): string[] {
   return storyAssetKeys(story, { still: true, textOnly: isTextView(), play: story.format === 'play', hd })
 }
 
-// ---- Own stories are kept by themselves ----
-
-const autoSaves = new Map<string, Promise<boolean>>()
-
-/** Saves a finished story of the family's own, unless a parent took it off the device. */
-export function autoSaveOwnStory(story: Story, track?: AudioTrack | null): Promise<boolean> {
-  if (!trackToSave(story, track)) return Promise.resolve(false)
-  const running = autoSaves.get(story.id)
-  if (running) return running
-  const save = saveFull(story, track).finally(() => autoSaves.delete(story.id))
-  autoSaves.set(story.id, save)
-  return save
+function isSaved(story: Story, track: AudioTrack): boolean {
+  const entry = savedEntry(story.id)
+  return entry?.key === audioKey(track.id, track.v) && !entry.story.drawing
 }
 
-async function saveFull(story: Story, track?: AudioTrack | null): Promise<boolean> {
+// ---- Own stories are kept by themselves ----
+
+/** Saves a finished story of the family’s own, unless a parent took it off the device. */
+export const autoSaveOwnStory = async (story: Story, track?: AudioTrack | null): Promise<boolean> =>
+  trackToSave(story, track) ? saveFull(story, track) : false
+
+const saveFull = oncePerStory(async (story, track?: AudioTrack | null): Promise<boolean> => {
   try {
     const full = story.scenes ? story : await fetchStory(story.id)
     const kept = full.audio?.find(({ id, status }) => id === track?.id && status === 'ready')
@@ -85,15 +115,12 @@ async function saveFull(story: Story, track?: AudioTrack | null): Promise<boolea
   } catch {
     return false
   }
-}
+})
 
 function trackToSave(story: Story, given?: AudioTrack | null): AudioTrack | undefined {
   if (!canSaveOffline() || !story.mine || story.drawing || isUnpinned(story.id)) return undefined
   const track = given?.status === 'ready' ? given : savedOrReadyAudio(story)
-  if (track?.status !== 'ready') return undefined
-  const entry = savedEntry(story.id)
-  const isSaved = entry?.key === audioKey(track.id, track.v) && !entry.story.drawing
-  return isSaved ? undefined : track
+  return track?.status === 'ready' && !isSaved(story, track) ? track : undefined
 }
 
 // ---- Letting go ----
@@ -101,6 +128,7 @@ function trackToSave(story: Story, given?: AudioTrack | null): AudioTrack | unde
 /** Takes a story off the device; an own one is not saved by itself again. */
 export async function removeSaved(id: string): Promise<void> {
   const entry = savedEntry(id)
+  forgetSaving(id)
   removeSavedEntry(id)
   if (entry?.story.mine) markUnpinned(id)
   announceSaved()
@@ -115,14 +143,17 @@ export async function removeAllSaved(): Promise<void> {
   clearUnpinned()
 }
 
+/** A saved story opens after so long on a network that hangs. */
+const LONGEST_WAIT_MS = 3_000
+
 /** A story to play: from the service, else as it was saved. */
 export const fetchStoryOrSaved = (id: string): Promise<Story> =>
   withRetry(async (timeoutMs) => {
+    const saved = savedEntry(id)?.story
+    if (!saved) return fetchStory(id, timeoutMs)
     try {
-      return await fetchStory(id, timeoutMs)
-    } catch (error) {
-      const saved = savedEntry(id)
-      if (!saved) throw error
-      return saved.story
+      return await fetchStory(id, Math.min(timeoutMs, LONGEST_WAIT_MS))
+    } catch {
+      return saved
     }
   })

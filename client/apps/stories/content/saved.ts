@@ -59,18 +59,37 @@ export function savedOrReadyAudio(story: Pick<Story, 'id' | 'audio'>): AudioTrac
 
 /** Answers whether the story is kept and listed; otherwise everything is as before. */
 export function writeSavedEntry(id: string, entry: SavedStory): boolean {
-  const before = safeGet(entryKey(id))
-  const list = JSON.stringify([id, ...without(savedIds(), id)])
-  if (!safeSet(entryKey(id), JSON.stringify(entry))) return false
-  if (safeSet(LIST_KEY, list)) return true
-  if (before === null) safeRemove(entryKey(id))
-  else safeSet(entryKey(id), before)
+  const before = savedIds()
+  // An id without its entry is passed over, so the app may end between the two.
+  if (!safeSet(LIST_KEY, JSON.stringify([id, ...without(before, id)]))) return false
+  if (safeSet(entryKey(id), JSON.stringify(entry))) return true
+  safeSet(LIST_KEY, JSON.stringify(before))
   return false
 }
 
 export function removeSavedEntry(id: string) {
-  safeSet(LIST_KEY, JSON.stringify(without(savedIds(), id)))
   safeRemove(entryKey(id))
+  safeSet(LIST_KEY, JSON.stringify(without(savedIds(), id)))
+}
+
+// ---- Savings under way ----
+
+const SAVING_KEY = 'stories.saving'
+
+/** By story, the narration that is being kept. What the end of the app breaks off still stands here. */
+export function savingsUnderWay(): Record<string, string> {
+  const stored = parseJson(safeGet(SAVING_KEY))
+  if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return {}
+  return Object.fromEntries(Object.entries(stored).filter(([, audio]) => typeof audio === 'string'))
+}
+
+export const noteSaving = (id: string, audio: string): boolean =>
+  safeSet(SAVING_KEY, JSON.stringify({ ...savingsUnderWay(), [id]: audio }))
+
+export function forgetSaving(id: string) {
+  const { [id]: _, ...others } = savingsUnderWay()
+  if (Object.keys(others).length > 0) safeSet(SAVING_KEY, JSON.stringify(others))
+  else safeRemove(SAVING_KEY)
 }
 
 // ---- Own stories that a parent took off the device ----

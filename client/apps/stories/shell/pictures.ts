@@ -1,6 +1,7 @@
 import { useEffect } from 'preact/hooks'
 import type { OwnStory, StoryLibrary } from '../../../../shared/stories/records'
 import { isNative } from '../../../core/platform/app'
+import { quietly } from '../../../core/platform/jobs'
 import { prefetchCovers } from '../art/Cover'
 
 const FACES_SHOWN = 3
@@ -19,6 +20,10 @@ export function useStoriesAtHand(library: StoryLibrary | undefined, own: OwnStor
       ...play.map(({ art }) => art),
     ])
   }, [library])
+
+  useEffect(() => {
+    if (isNative()) void quietly(async () => (await import('../content/offline')).finishSavings())
+  }, [])
 
   useEffect(() => {
     if (own.length === 0) return

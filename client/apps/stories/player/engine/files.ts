@@ -8,6 +8,7 @@ import { ApiError, NetError } from '../../../../core/request/errors'
 import { getToken } from '../../../../core/session/token'
 import { translate } from '../../../../core/text/catalogue'
 import { cdnQuery, markCdnFailed, markCdnOk } from '../../content/cdn'
+import { storageFull } from '../../content/errorText'
 import { audioFilePath } from '../../content/reads'
 
 type Version = AudioTrack['v']
@@ -32,7 +33,7 @@ export async function saveAudioOffline(audioId: string, version?: Version): Prom
   try {
     await withMediaFailover(audioId, (url) => storyPlayer().save({ key, url, token: getToken() ?? null }))
   } catch (error) {
-    throw trackError(error)
+    throw isDeviceFull(error) ? storageFull() : trackError(error)
   }
 }
 
@@ -65,9 +66,13 @@ const failureOf = (error: unknown): PluginFailure => (typeof error === 'object' 
 /** Another narration took this one's place. */
 export const isReplaced = (error: unknown) => failureOf(error).code === 'replaced'
 
+/** Both systems name a full disk in the words of the file system below them. */
+const isDeviceFull = (error: unknown) => /no space left|ENOSPC/i.test(String(failureOf(error).message))
+
 function isHostFailure(error: unknown) {
   const { code, message } = failureOf(error)
   if (code === 'replaced' || code === 'not ready' || message === 'not ready') return false
+  if (isDeviceFull(error)) return false
   return trackError(error) instanceof NetError
 }
 
