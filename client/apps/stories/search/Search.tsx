@@ -31,10 +31,17 @@ export type SearchProps = {
 const labels: Labels = { topic: (key) => textOf(`st.topic.${key}`), worry: (key) => textOf(`st.case.${key}`) }
 const textOf = (key: string) => (hasTextKey(key) ? translate(key) : '')
 
-export default function Search({ lib, initial = {}, onClose, onPlay }: SearchProps) {
-  const [query, setQuery] = useState('')
-  const [filters, setFilters] = useState<Filters>({ heroes: [] })
-  const [panel, setPanel] = useState<Panel | undefined>(initial.panel)
+type Wanted = { query: string; filters: Filters }
+
+/** Each search as a story was opened from it: the way back from the story leads to its finds. */
+const left = new WeakMap<SearchStart, Wanted>()
+const FRESH: Wanted = { query: '', filters: { heroes: [] } }
+
+export default function Search({ lib, initial, onClose, onPlay }: SearchProps) {
+  const [before] = useState(() => initial && left.get(initial))
+  const [query, setQuery] = useState((before ?? FRESH).query)
+  const [filters, setFilters] = useState((before ?? FRESH).filters)
+  const [panel, setPanel] = useState<Panel | undefined>(before ? undefined : initial?.panel)
   const [recent, setRecent] = useState(readRecentSearches)
   const finished = useReadingHistory().flatMap((entry) => (entry.done ? entry.id : []))
   const listener = listenerOf(lib, onPlay, finished)
@@ -45,7 +52,7 @@ export default function Search({ lib, initial = {}, onClose, onPlay }: SearchPro
   close.current = onClose
   useInertBehind(layer)
   useEffect(() => {
-    if (initial.focus ?? !initial.panel) field.current?.focus()
+    if (!before && (initial?.focus ?? !initial?.panel)) field.current?.focus()
     return layer.current ? closeOnPull(layer.current, () => close.current()) : undefined
   }, [])
 
@@ -55,6 +62,7 @@ export default function Search({ lib, initial = {}, onClose, onPlay }: SearchPro
   const shown = useBatches(finds, JSON.stringify([query, filters]))
 
   const open = (story: LibraryStory) => {
+    if (initial) left.set(initial, { query, filters })
     saveRecentSearch(query)
     setRecent(readRecentSearches())
     listener.open(story)
