@@ -1,7 +1,7 @@
 /** How one picture comes: from the next host when one fails, again when it stalls, anew when the page wakes. */
 
-import { useCallback, useEffect, useLayoutEffect, useReducer, useRef } from 'preact/hooks'
-import { cdnBaseOf, cdnState, markCdnOk, onCdnChange, reportImageFailure } from '../content/cdn'
+import { useCallback, useEffect, useLayoutEffect, useRef } from 'preact/hooks'
+import { cdnBaseOf, markCdnOk, reportImageFailure, useMediaHost } from '../content/cdn'
 import { afterVisibleTime, onWake } from './awake'
 import { forgetArtLoaded, isArtLoaded, markArtLoaded } from './loaded'
 import { useStateOf } from './stateOf'
@@ -45,7 +45,7 @@ export function usePicture(options: PictureOptions) {
   const { resetKey, version, isActive, path, label, fallBack, revive } = options
   const [own, setOwn] = useStateOf(resetKey, FRESH)
   const change = (changes: Partial<Progress>) => setOwn((last) => ({ ...last, ...changes }))
-  useCdnRedraw()
+  useMediaHost()
 
   const element = useRef<HTMLImageElement | null>(null)
   const setRef = useCallback((image: HTMLImageElement | null) => {
@@ -150,13 +150,3 @@ export function usePicture(options: PictureOptions) {
 
 /** An element that was taken out may still finish; that no longer concerns anyone. */
 const isStanding = (event: Event) => event.currentTarget instanceof Node && event.currentTarget.isConnected
-
-/** Draws again when files come from another host from now on. */
-function useCdnRedraw() {
-  const [, redraw] = useReducer((count: number, _: undefined) => count + 1, 0)
-  const drawn = cdnState()
-  useEffect(() => {
-    if (cdnState() !== drawn) redraw(undefined)
-    return onCdnChange(() => redraw(undefined))
-  }, [])
-}

@@ -2,7 +2,7 @@
 
 import type { StoryLibrary } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
-import { createStore } from '../../../core/platform/store'
+import { createStore, useStore } from '../../../core/platform/store'
 import { probeCdn } from '../../../core/reports/probe'
 import { apiUrl, setMediaHost } from '../../../core/request/api'
 
@@ -30,7 +30,8 @@ const lastUrls = new Map<string, string>()
 let published: CdnState | null = null
 const announced = createStore<CdnState | null>(null)
 export const cdnState = (): CdnState | null => published
-export const onCdnChange = (listener: () => void): (() => void) => announced.on(listener)
+/** Draws a component again when files come from another host. */
+export const useMediaHost = () => useStore(announced)
 
 function choose(skip: readonly string[] = []): string | null {
   if (isDirect) return null
@@ -57,8 +58,8 @@ export function setupCdnChoice(library: Pick<StoryLibrary, 'cdns' | 'cdn' | 'sto
   hasLibrary = true
   publish()
   if (!navigator.onLine || hasRaced || bases.length === 0) return
-  const stories = library.stories ?? []
-  const art = (stories.find((story) => story.id === library.ofDay) ?? stories[0])?.art
+  const { stories, ofDay } = library
+  const art = (stories.find((story) => story.id === ofDay) ?? stories[0])?.art
   if (art) void quietly(() => race(`/stories/art/${encodeURIComponent(art)}`))
 }
 

@@ -1,7 +1,7 @@
 /** The last answers of the service, kept for evenings without a network. */
 
 import type { OwnStory, Story, StyleList } from '../../../../shared/stories/records'
-import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
+import { safeGet, safeKeys, safeRemove, safeSet } from '../../../core/platform/storage'
 import { ApiError, NetError } from '../../../core/request/errors'
 import { currentLang } from '../../../core/text/catalogue'
 
@@ -24,11 +24,15 @@ export const writeCopy = (key: string, answer: unknown) => safeSet(PREFIX + key,
 export const isOutage = (error: unknown) =>
   error instanceof NetError || (error instanceof ApiError && error.status >= 500)
 
+/** Counts the families on this device: an answer that comes after a change belongs to the one before. */
+let families = 0
+
 /** Keeps what the job answers; in an outage the kept answer stands in for it. */
 export async function withStoredCopy<Answer>(key: string, job: () => Promise<Answer>): Promise<Answer> {
+  const family = families
   try {
     const answer = await job()
-    writeCopy(key, answer)
+    if (family === families) writeCopy(key, answer)
     return answer
   } catch (error) {
     const copy = isOutage(error) ? readCopy<Answer>(key) : undefined
@@ -57,12 +61,6 @@ export const hasStyles = (list: StyleList | undefined): list is StyleList =>
 
 /** Forgets every kept answer, as another family's evening begins. */
 export function clearStoryCache() {
-  try {
-    for (let index = localStorage.length - 1; index >= 0; index--) {
-      const key = localStorage.key(index)
-      if (key?.startsWith(PREFIX)) localStorage.removeItem(key)
-    }
-  } catch {
-    // Without page storage nothing was kept either.
-  }
+  families++
+  for (const key of safeKeys(PREFIX)) safeRemove(key)
 }

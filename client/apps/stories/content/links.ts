@@ -39,7 +39,7 @@ export function voiceAskLink(token: string): string {
   const [site] = SITE_HOSTS
   const isWebPage = /^https?:$/.test(location.protocol) && !isNative()
   const page = isWebPage || !site ? location.origin + location.pathname : `https://${site}/`
-  return `${page}?voice=${token}`
+  return `${page}?voice=${segment(token)}`
 }
 
 /** The name under which everything about a colouring source is kept. */

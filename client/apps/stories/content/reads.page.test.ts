@@ -4,6 +4,7 @@ import { translate } from '../../../core/text/catalogue'
 import {
   cachedLibrary,
   clearStoryCache,
+  fetchCast,
   fetchLibrary,
   fetchStory,
   fetchVoiceAsk,
@@ -77,12 +78,27 @@ test('a forged voice link can’t aim a request at another path', async () => {
   ])
 })
 
-test('signing in as another family forgets the answers, and nothing else', () => {
+test('signing in as another family forgets the answers, also those under way, and nothing else', async () => {
   localStorage.setItem('stories.c.mine', '[]')
   localStorage.setItem('stories.c.story.a', '{}')
   localStorage.setItem('stories.history', '[]')
+  answer({ '/stories/cast': () => Response.json([{ id: 'mira' }]) })
+  const late = fetchCast()
   clearStoryCache()
+  expect(await late).toHaveLength(1)
   expect(Object.keys(localStorage)).toEqual(['stories.history'])
+})
+
+test('what the service leaves out reads as empty', async () => {
+  const world = { id: 'fen', title: 'Fen' }
+  answer({
+    '/stories/library': () => Response.json({ play: [{ id: 'a', series: {}, world }] }),
+    '/stories/a': () => Response.json({ id: 'a', series: {} }),
+  })
+  const { stories, play } = await fetchLibrary(4, null, 'en')
+  expect(stories).toEqual([])
+  expect(play).toEqual([{ id: 'a', series: { parts: [] }, world: { ...world, faces: [], versions: [] } }])
+  expect(await fetchStory('a')).toEqual({ id: 'a', segments: [], series: { parts: [] } })
 })
 
 test.each([

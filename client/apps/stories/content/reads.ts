@@ -31,6 +31,7 @@ import {
 import { localDayKey } from './days'
 import { reportLangDemand } from './langDemand'
 import { primaryStoryLang } from './langs'
+import { libraryWithLists, storyWithLists } from './lists'
 import { withRetry } from './retry'
 
 export const isNotFound = (error: unknown) => error instanceof ApiError && error.status === 404
@@ -61,11 +62,19 @@ export async function fetchLibrary(
 
 const libraryCopyKey = (lang: string, age: number, who?: string | null) => `lib.${lang}.${age}.${who ?? ''}`
 
-const readLibrary = (age: number, who: string | null | undefined, lang: string) =>
-  storiesGet<StoryLibrary>(
-    `/stories/library?lang=${encodeURIComponent(lang)}&age=${age}&day=${localDayKey()}${whoQuery(who)}`,
-    libraryCopyKey(lang, age, who),
-  )
+async function readLibrary(age: number, who: string | null | undefined, lang: string): Promise<StoryLibrary> {
+  const path = `/stories/library?lang=${encodeURIComponent(lang)}&age=${age}&day=${localDayKey()}${whoQuery(who)}`
+  return libraryWithLists(await storiesGet<StoryLibrary>(path, libraryCopyKey(lang, age, who)))
+}
+
+function readKeptLibrary(
+  age: number,
+  who: string | null | undefined,
+  lang: string,
+): StoryLibrary | undefined {
+  const copy = readCopy<StoryLibrary>(libraryCopyKey(lang, age, who))
+  return copy && libraryWithLists(copy)
+}
 
 /** A language without stories is served the English ones, and keeps its own play stories. */
 async function orEnglish(
@@ -73,7 +82,7 @@ async function orEnglish(
   lang: string,
   readEnglish: () => Promise<StoryLibrary>,
 ): Promise<StoryLibrary> {
-  if (library.stories?.length || lang === 'en') return { ...library, lang }
+  if (library.stories.length > 0 || lang === 'en') return { ...library, lang }
   const english = await readEnglish()
   const play = library.play?.length ? library.play : english.play
   return { ...english, ...(play && { play }), lang: 'en', fallback: true }
@@ -91,9 +100,9 @@ export function cachedLibrary(
 }
 
 function keptLibrary(age: number, lang: string, who?: string | null): StoryLibrary | null {
-  const own = readCopy<StoryLibrary>(libraryCopyKey(lang, age, who))
-  if (own && (own.stories?.length || lang === 'en')) return { ...own, lang }
-  const english = readCopy<StoryLibrary>(libraryCopyKey('en', age, who))
+  const own = readKeptLibrary(age, who, lang)
+  if (own && (own.stories.length > 0 || lang === 'en')) return { ...own, lang }
+  const english = readKeptLibrary(age, who, 'en')
   return english ? { ...english, lang: 'en', fallback: lang !== 'en' } : null
 }
 
@@ -132,12 +141,12 @@ export async function fetchStory(id: string, timeoutMs?: number): Promise<Story>
     const path = `/stories/${encodeURIComponent(id)}?day=${localDayKey()}`
     const story = await api<Story>(path, {}, { fresh: true, timeoutMs })
     if (!story.mine) writeCopy(`story.${id}`, story)
-    return story
+    return storyWithLists(story)
   } catch (error) {
     if (isNotFound(error)) forgetCachedStory(id)
     const kept = isOutage(error) ? (cachedOwnStory(id) ?? cachedStory(id)) : null
     if (!kept) throw error
-    return kept
+    return storyWithLists(kept)
   }
 }
 

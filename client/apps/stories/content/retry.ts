@@ -20,6 +20,7 @@ export async function withRetry<Answer>(
     try {
       return await attempt(Math.min(ATTEMPT_MS, deadline - Date.now()))
     } catch (error) {
+      throwIfAborted(signal)
       const wait = Math.min(FIRST_WAIT_MS * 2 ** tried, LONGEST_WAIT_MS)
       const isLast = tried + 1 >= MOST_ATTEMPTS || Date.now() + wait >= deadline
       if (isLast || !isWorthRetrying(error)) throw error
@@ -37,7 +38,6 @@ function isWorthRetrying(error: unknown) {
 }
 
 function pause(ms: number, signal?: AbortSignal) {
-  throwIfAborted(signal)
   return new Promise<void>((resolve, reject) => {
     const stop = () => {
       clearTimeout(timer)

@@ -1,6 +1,6 @@
 /** The places in a picture that answer a finger. */
 
-import type { Box, FilmSpot, Point, Spot, Tap } from '../../../../shared/stories/records'
+import type { Box, FilmSpot, Point, Spot } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
 import { mediaUrl, reportImageFailure } from './cdn'
 
@@ -17,7 +17,6 @@ export const SPOT_DUST: readonly (readonly [left: number, top: number, delay: nu
 ]
 
 export const isFilmSpot = (spot: Spot): spot is FilmSpot => 'film' in spot && Boolean(spot.film)
-export const isSoundSpot = (spot: Spot): spot is Tap => !isFilmSpot(spot)
 
 const percent = (fraction: number) => `${Math.round(fraction * 1e5) / 1e3}%`
 

@@ -26,10 +26,9 @@ export function resolveAlias(library: Aliases, id: string): string {
 export function findStorySummary(library: Library, id: string): StorySummary | null {
   if (!library) return null
   const wanted = resolveAlias(library, id)
-  const stories = library.stories ?? []
-  const story = stories.find((item) => item.id === wanted)
+  const story = library.stories.find((item) => item.id === wanted)
   if (story) return summaryOf(story)
-  for (const item of stories) {
+  for (const item of library.stories) {
     const part = item.series?.parts.find(({ id }) => id === wanted)
     if (part) return { ...picturesOf(item), id: part.id, title: part.title, minutes: part.minutes }
     const version = item.world?.versions.find(({ id }) => id === wanted)
@@ -63,7 +62,7 @@ export function isInLibrary(library: Library, id: string, story: Pick<Story, 'se
   const wanted = resolveAlias(library, id)
   const first = resolveAlias(library, story.series?.parts[0]?.id ?? id)
   const isOffered =
-    library.stories?.some(
+    library.stories.some(
       (item) =>
         item.id === wanted ||
         item.series?.parts.some((part) => part.id === wanted) ||

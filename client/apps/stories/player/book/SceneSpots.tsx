@@ -1,11 +1,10 @@
 /** The places of a scene picture that answer a finger. */
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { FilmSpot as Film, Spot, Tap } from '../../../../../shared/stories/records'
-import { mediaUrl } from '../../content/cdn'
+import { mediaUrl, useMediaHost } from '../../content/cdn'
 import { boxArea, isBackdrop, isFilmSpot, sfxUrl, spotHitBox } from '../../content/spots'
 import { isCalmView, useViewMode } from '../preferences'
 import { FilmSpot } from './FilmSpot'
-import { useMediaHost } from './mediaHost'
 import { TapSpot } from './TapSpot'
 
 export type SceneSpotsInputs = {
