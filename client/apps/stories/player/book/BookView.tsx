@@ -1,8 +1,10 @@
 /** A story as a paged book that keeps step with the voice. */
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { dirOf } from '../../../../../shared/i18n/languages'
-import type { Scene } from '../../../../../shared/stories/records'
+import type { Scene, Story } from '../../../../../shared/stories/records'
+import { quietly } from '../../../../core/platform/jobs'
 import { funnelDaily } from '../../../../core/reports/funnel'
+import { useMediaHost } from '../../content/cdn'
 import { isTextView, useViewMode } from '../preferences'
 import { BookText } from './BookText'
 import styles from './BookView.module.css'
@@ -24,8 +26,12 @@ import { usePageTurns } from './turns'
 
 const BookSheets = loadable(() => import('./BookSheets').then((module) => module.BookSheets))
 
+/** The sheets come while nobody waits for them, so that they are there without a network as well. */
+const SHEETS_WAIT_MS = 2_000
+
 export function BookView(inputs: BookInputs) {
   const { s, line = -1, marks = false, playing = false, dim = false, noMenu } = inputs
+  useMediaHost()
   const isTextOnly = isTextView(useViewMode())
   const isRtl = dirOf(s.lang) === 'rtl'
   const kid = useKidLock(Boolean(inputs.initialKid), inputs.onKid)
@@ -51,7 +57,13 @@ export function BookView(inputs: BookInputs) {
   const tools = useSegmentTools(inputs, kid.isOn, (role) => sheets.open({ role }))
   const hasHint = useFirstHint(inputs.own) && !kid.isOn
   useBookReports(inputs, place, kid.isOn)
-  useEffect(() => funnelDaily('st-book-open'), [])
+  useEffect(() => {
+    funnelDaily('st-book-open')
+    warmLetters(s)
+    if (noMenu) return
+    const timer = setTimeout(BookSheets.load, SHEETS_WAIT_MS)
+    return () => clearTimeout(timer)
+  }, [])
 
   const onMenu = noMenu ? undefined : () => sheets.open('menu')
   const mayRunOnce = ({ at }: Scene) => !listening.hasReadAlong || (playing && line >= at)
@@ -161,6 +173,12 @@ export function BookView(inputs: BookInputs) {
       )}
     </div>
   )
+}
+
+/** Fetches the letters of the story while its cover is looked at. */
+function warmLetters({ segments }: Story) {
+  const family = getComputedStyle(document.documentElement).getPropertyValue('--font-book')
+  void quietly(() => document.fonts.load(`1rem ${family}`, segments[0]?.text))
 }
 
 const sceneStartsOf = (pages: Place['pages']) =>

@@ -123,18 +123,19 @@ function StoryButtons(header: HeaderInputs) {
 function PageButtons({ place, onPages, onLight }: HeaderInputs) {
   const { isAlong, isJustTurned, page, pages } = place
   const hasBadge = !isAlong || isJustTurned
+  const total = `\u00a0/\u00a0${pages.length}`
   return (
     <>
       <button
         type="button"
         class={`${styles.tool} ${styles.badge}`}
-        aria-label={translate('st.book.pages')}
+        aria-label={`${translate('st.book.pages')}: ${page + 1}${total}`}
         aria-hidden={hasBadge ? undefined : true}
         inert={!hasBadge}
         onClick={() => onPages()}
       >
         {page + 1}
-        <span>{`\u00a0/\u00a0${pages.length}`}</span>
+        <span>{total}</span>
       </button>
       {onLight && (
         <Tool label={translate('snd.light')} class={styles.lamp} onClick={onLight}>

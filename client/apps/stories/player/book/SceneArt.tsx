@@ -8,7 +8,6 @@ import { retryImageOnCdn } from '../../content/cdn'
 import { isCalmView, useViewMode } from '../preferences'
 import type { BookInputs } from './inputs'
 import { loadable } from './loadable'
-import { useMediaHost } from './mediaHost'
 import styles from './SceneArt.module.css'
 import type { PageTurns } from './turns'
 
@@ -26,7 +25,6 @@ type SceneArtInputs = Pick<BookInputs, 'local' | 'preferHd' | 'dim' | 'onSlowVid
 
 export function SceneArt(inputs: SceneArtInputs) {
   const { story, scene, turns, preferHd = false, dim = false } = inputs
-  useMediaHost()
   const scenes = story.scenes ?? []
   const isCovered = scene !== undefined && Boolean(scenes[scene]?.art)
   return (
