@@ -119,7 +119,12 @@ export function Home(props: HomeProps) {
       <div class={styles.page}>
         {!isWide && offline}
         <div class={styles.hero}>
-          {skeleton.isShown && <GhostSky class={styles.sky} />}
+          {skeleton.isShown && (
+            <>
+              <h2 class={controls.label}>{translate('st.today')}</h2>
+              <GhostSky />
+            </>
+          )}
           {!skeleton.isShown && !lib && <RetryCard onRetry={props.onRetry} />}
           {!skeleton.isShown && lib && (
             <HeroBlock

@@ -21,8 +21,8 @@ const STARS = [
 
 const sky = () => placeholderLook('ghost-sky', true).backgroundImage
 
-export const GhostSky = ({ class: className }: { class?: string }) => (
-  <div class={`${styles.sky} ${className ?? ''}`} style={{ backgroundImage: sky() }} aria-hidden="true">
+export const GhostSky = () => (
+  <div class={styles.sky} style={{ backgroundImage: sky() }} aria-hidden="true">
     {STARS.map(([x, y], index) => (
       <i key={x} style={{ left: `${x}%`, top: `${y}%`, animationDelay: `${index * 0.27}s` }} />
     ))}
