@@ -8,21 +8,24 @@ import { PlayIcon, SearchIcon, WandIcon } from '../../../kit/icons'
 import { Cover } from '../art/Cover'
 import { BigStory } from './BigStory'
 import styles from './HeroBlock.module.css'
-import type { Hero } from './hero'
+import { type Hero, heroStory, playedId } from './hero'
 import type { ReadStory } from './knownStory'
 import type { SearchStart } from './shelves'
 
 type HeroBlockProps = {
   hero?: Hero
   child?: CastMember
-  /** The half-read stories, the newest first. */
-  halfRead: ReadStory[]
+  /** Where the hero's own story was left. */
+  place?: ReadStory
+  /** Another story that was left in the middle. */
+  continued?: ReadStory
   onPlay: (storyId: string) => void
   onCompose: (continuedId?: string) => void
   onSearch?: (start?: SearchStart) => void
 }
 
-export function HeroBlock({ hero, child, halfRead, onPlay, onCompose, onSearch }: HeroBlockProps) {
+export function HeroBlock(props: HeroBlockProps) {
+  const { hero, child, place, continued, onPlay, onCompose, onSearch } = props
   if (!hero) {
     return (
       <BigStory
@@ -38,11 +41,8 @@ export function HeroBlock({ hero, child, halfRead, onPlay, onCompose, onSearch }
     )
   }
 
-  const heroId = 'item' in hero ? hero.item.id : hero.story.id
-  const isHero = ({ today, story }: ReadStory) => today === heroId || story.id === heroId
-  const place = halfRead.find(isHero)
-  const continued = halfRead.find((read) => !isHero(read))
   const card = heroCard(hero)
+  const played = playedId(hero)
   return (
     <>
       {continued && <ContinueCard read={continued} onPlay={onPlay} />}
@@ -50,10 +50,10 @@ export function HeroBlock({ hero, child, halfRead, onPlay, onCompose, onSearch }
       <BigStory
         {...card}
         class={styles.hero}
-        id={heroId}
+        id={heroStory(hero).id}
         line={place ? `${translate('st.own.continue')} · ${pageText(place)}` : card.line}
         percent={place && percentOf(place)}
-        onPress={() => (hero.kind === 'next' ? onCompose(hero.story.id) : onPlay(heroStoryId(hero)))}
+        onPress={() => (played ? onPlay(played) : onCompose(heroStory(hero).id))}
       />
       <div class={styles.wishes}>
         <button
@@ -88,12 +88,6 @@ export function HeroBlock({ hero, child, halfRead, onPlay, onCompose, onSearch }
 
 const composeLine = (child?: CastMember) =>
   child?.name ? translate('st.compose.hero', { name: child.name }) : translate('st.compose.child')
-
-/** The story that a tap on the hero begins. */
-export const heroStoryId = (hero: Exclude<Hero, { kind: 'next' }>): string => {
-  if (hero.kind === 'series') return hero.next.id
-  return hero.kind === 'day' ? hero.item.id : hero.story.id
-}
 
 function heroCard(hero: Hero) {
   switch (hero.kind) {

@@ -19,11 +19,11 @@ import {
 import { useBookVersions } from '../content/langs'
 import { resolveAlias } from '../content/tales'
 import { lazyScreen } from '../shell/lazyScreen'
-import { HeroBlock, heroStoryId } from './HeroBlock'
+import { HeroBlock } from './HeroBlock'
 import styles from './Home.module.css'
-import { heroItem, pickHero } from './hero'
+import { heroItem, heroStory, pickHero, playedId } from './hero'
 import { KidChip } from './KidChip'
-import { readStories } from './knownStory'
+import { type ReadStory, readStories } from './knownStory'
 import { OfflineShelf } from './OfflineShelf'
 import { useOnline } from './online'
 import { PullToSearch } from './PullToSearch'
@@ -75,19 +75,20 @@ export function Home(props: HomeProps) {
   const hero = pickHero(own, lib, serialStoryId(), Date.now(), heard)
   const left = history.filter((entry) => isInProgress(entry) && openedAt - entry.at < CONTINUED_FOR_MS)
   const halfRead = readStories(left, { own, lib, versions })
-  const heroId = hero && ('item' in hero ? hero.item.id : hero.story.id)
-  const continuedId = halfRead.find(({ today, story }) => today !== heroId && story.id !== heroId)?.story.id
+  const top = hero && heroStory(hero)
+  const isTop = ({ today, story }: ReadStory) => today === top?.id || story.id === top?.id
+  const place = halfRead.find(isTop)
+  const continued = halfRead.find((read) => !isTop(read))
 
   const skeleton = useSkeleton(Boolean(lib), failed, async () => {
     if (!lib) return
-    const first = shelfStories(lib, heroItem(hero), continuedId).slice(0, FIRST_TILES)
-    const heroArt = hero && ('item' in hero ? hero.item.art : hero.story.art)
+    const first = shelfStories(lib, heroItem(hero), continued?.story.id).slice(0, FIRST_TILES)
     await Promise.all([
-      prefetchCovers([heroArt], hero && 'story' in hero),
+      prefetchCovers([top?.art], top?.mine),
       prefetchCovers(first.flatMap(({ art, world }) => [art, ...(world?.faces ?? []).slice(0, MOST_FACES)])),
     ])
   })
-  useAudioAhead(hero && hero.kind !== 'next' ? heroStoryId(hero) : undefined, own)
+  useAudioAhead(playedId(hero), own)
 
   const offline = !isOnline && <OfflineShelf onPlay={onPlay} />
   return (
@@ -130,7 +131,8 @@ export function Home(props: HomeProps) {
             <HeroBlock
               hero={hero}
               child={child}
-              halfRead={halfRead}
+              place={place}
+              continued={continued}
               onPlay={onPlay}
               onCompose={onCompose}
               onSearch={onSearch}
@@ -144,7 +146,7 @@ export function Home(props: HomeProps) {
             <Shelves
               lib={lib}
               hero={heroItem(hero)}
-              continuedId={continuedId}
+              continuedId={continued?.story.id}
               kids={who ? kids.filter((kid) => kid.id === who) : kids}
               onPlay={onPlay}
               onLibrary={props.onLibrary}

@@ -45,6 +45,15 @@ function dayHero(stories: readonly LibraryStory[]): Hero | undefined {
   return item && { kind: 'day', item }
 }
 
+/** Whose picture the hero shows. */
+export const heroStory = (hero: Hero): LibraryStory | OwnStory => ('item' in hero ? hero.item : hero.story)
+
+/** The story that a tap begins; nothing when the next part is yet to be made up. */
+export function playedId(hero: Hero | undefined): string | undefined {
+  if (!hero || hero.kind === 'next') return undefined
+  return hero.kind === 'series' ? hero.next.id : heroStory(hero).id
+}
+
 /** The library's own record of the hero, which the shelves then leave out. */
 export const heroItem = (hero: Hero | undefined): LibraryStory | undefined =>
   hero && 'item' in hero ? hero.item : undefined
