@@ -7,6 +7,7 @@ import type {
   StyleList,
 } from '../shared/stories/records.ts'
 import { libraryFile } from './files.ts'
+import { withLife } from './lively.ts'
 import { artFile } from './pictures.ts'
 import { recordsIn } from './records.ts'
 
@@ -64,8 +65,9 @@ export async function worldOf(id: string, lang: string) {
 
 /** A story with the narrations recorded for it; a scene without a picture of its own shows the cover. */
 export async function libraryStory(id: string): Promise<Story | undefined> {
-  const story = await storyRecord(id)
-  if (!story) return undefined
+  const record = await storyRecord(id)
+  if (!record) return undefined
+  const story = await withLife(record)
   const scenes = await Promise.all(
     (story.scenes ?? []).map(async (scene) =>
       scene.art && (await artFile(scene.art)) ? scene : { ...scene, art: story.art },

@@ -32,6 +32,8 @@ export function createPictures() {
 }
 
 export const artFile = (art: string) => libraryFile('art', `${art}.webp`)
+/** A picture that moves: a cover, a scene, or a film of a place in one. */
+export const clipFile = (name: string) => libraryFile('clips', `${name}.mp4`)
 export const styleFile = (name: string) => assetFile('stories/styles', name)
 
 /** The black lines of a picture on white; fewer and thicker ones for the little. */

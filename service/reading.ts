@@ -4,7 +4,7 @@ import { A_YEAR, bodyOf, done, notFound } from './answers.ts'
 import { sendFile } from './files.ts'
 import { libraryOf, storyLanguages, stylesOf } from './library.ts'
 import { chime } from './musicBox.ts'
-import { artFile, styleFile } from './pictures.ts'
+import { artFile, clipFile, styleFile } from './pictures.ts'
 import type { Desk } from './service.ts'
 import { withWaiting } from './worlds.ts'
 
@@ -22,8 +22,12 @@ export function readingRoutes({ families, received }: Desk) {
   })
 
   routes.get('/art/:art', async (c) => {
-    const picture = await artFile(c.req.query('spot') ?? c.req.param('art'))
-    if (!picture || c.req.query('anim')) throw notFound()
+    const { spot, anim } = c.req.query()
+    const name = spot ?? c.req.param('art')
+    const clip = spot || anim ? await clipFile(name) : undefined
+    if (clip) return sendFile(c.req.raw, clip, 'video/mp4', A_YEAR)
+    const picture = anim ? undefined : await artFile(name)
+    if (!picture) throw notFound()
     return sendFile(c.req.raw, picture, 'image/webp', A_YEAR)
   })
   routes.get('/styles/img/:file', async (c) => {

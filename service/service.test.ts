@@ -71,6 +71,22 @@ test('what a family must not or cannot have is refused with the code that the ap
   expect(audio).toEqual([{ ...track, status: 'failed' }])
 })
 
+test('every film that a story tells of is there', async () => {
+  const { ask, send } = await signIn()
+  for (const id of ['hedgehog-en', 'hedgehog-ru', 'tock-en']) {
+    const { art, anim, scenes = [] } = await ask<Story>('GET', `/stories/${id}`)
+    const films = scenes.flatMap((scene) => [
+      ...(scene.anim ? [`${scene.art}?anim=1`] : []),
+      ...(scene.spots ?? []).flatMap((spot) =>
+        'film' in spot ? [spot.film, spot.back ?? spot.film].map((film) => `${scene.art}?spot=${film}`) : [],
+      ),
+    ])
+    expect(films.length).toBeGreaterThan(0)
+    for (const film of anim ? [`${art}?anim=1`, ...films] : films)
+      expect((await send('GET', `/stories/art/${film}`)).status, film).toBe(200)
+  }
+})
+
 test('every story of the library can be listened to, with a time for each word', async () => {
   const { ask, send } = await signIn()
   const casting = { mode: 'narrator', reader: 'narrator-f', parts: {} }
