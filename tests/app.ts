@@ -6,6 +6,9 @@ import type { Phone } from './shell/phone'
 
 const PHONE = { width: 390, height: 844 }
 
+/** What the console says when the network fails, or nobody is signed in. */
+const FROM_THE_NETWORK = /net::ERR_|status of (401|503)|NetError|ApiError/
+
 /** The first screens are done, and the last news are read. */
 const KNOWN_FAMILY = { 'stories.welcomed': '1', 'st.whatsNew.guide': '1' }
 
@@ -25,7 +28,7 @@ export async function openApp({ phone, storage = KNOWN_FAMILY, ...options }: Sta
     args: ['--autoplay-policy=no-user-gesture-required'],
   })
   const service = createService()
-  const server = await listen(service, { root: 'dist' })
+  const server = await listen(service, { root: process.env.FENWYN_DIST ?? 'dist' })
   const context = await (await browser).newContext({
     locale: 'en-US',
     viewport: PHONE,
@@ -40,12 +43,15 @@ export async function openApp({ phone, storage = KNOWN_FAMILY, ...options }: Sta
   const page = await context.newPage()
   const errors: string[] = []
   page.on('pageerror', (error) => errors.push(String(error)))
+  page.on('console', (message) => {
+    if (message.type() === 'error' && !FROM_THE_NETWORK.test(message.text())) errors.push(message.text())
+  })
   return {
     url: server.url,
     service,
     context,
     page,
-    /** What went wrong in the page and was caught by nobody. */
+    /** What went wrong in the page, or was complained about in its console. */
     errors,
     async close() {
       await context.close()

@@ -2,6 +2,7 @@ import type { BrowserContext, Page } from 'playwright'
 import { deviceParts } from './deviceParts'
 import { type Emit, type Plugin, Refusal } from './plugin'
 import { storyPlayer } from './storyPlayer'
+import { updater } from './updater'
 
 type Trouble = { kind: 'refuse'; refusal: Refusal } | { kind: 'hang' } | { kind: 'lose' }
 type Call = { plugin: string; method: string; options: Record<string, unknown> }
@@ -29,7 +30,11 @@ export function createPhone(platform: 'ios' | 'android', changes: Record<string,
   }
 
   const storySound = storyPlayer(emit)
-  const plugins: Record<string, Plugin> = { ...deviceParts(platform, emit), StoryPlayer: storySound.methods }
+  const plugins: Record<string, Plugin> = {
+    ...deviceParts(platform, emit),
+    CapacitorUpdater: updater().plugin,
+    StoryPlayer: storySound.methods,
+  }
   for (const [name, plugin] of Object.entries(changes)) plugins[name] = { ...plugins[name], ...plugin }
 
   async function answer({ plugin, method, options }: Call): Promise<Answer> {
@@ -132,7 +137,7 @@ function putBridge({ platform, headers }: { platform: 'ios' | 'android'; headers
   }
   const bridge = { postMessage() {} }
   Object.assign(window, {
-    Capacitor: { PluginHeaders: headers, nativePromise, nativeCallback },
+    Capacitor: { isNativePlatform: () => true, PluginHeaders: headers, nativePromise, nativeCallback },
     ...(platform === 'android' ? { androidBridge: bridge } : { webkit: { messageHandlers: { bridge } } }),
   })
 }

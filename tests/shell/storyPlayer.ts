@@ -85,8 +85,10 @@ export function storyPlayer(emit: Emit) {
     },
     seek({ at }) {
       if (!now) return
+      const hasEnded = position() >= now.length
       now.from = Number(at)
-      if (now.since !== null) now.since = Date.now()
+      if (hasEnded) go()
+      else if (now.since !== null) now.since = Date.now()
       report()
     },
     rate({ rate }) {
@@ -135,8 +137,9 @@ async function fetchLength(url: string, token: string) {
   return lengthOf(Buffer.from(await answer.arrayBuffer()))
 }
 
-/** The length in seconds from the movie header of an MP4 file. */
+/** The length in seconds, from the header of the file. */
 function lengthOf(file: Buffer) {
+  if (file.toString('latin1', 0, 4) === 'RIFF') return file.readUInt32LE(40) / file.readUInt32LE(28)
   const header = file.indexOf('mvhd')
   if (header < 0) throw new Refusal('not ready')
   const isLong = file[header + 4] === 1

@@ -1,0 +1,55 @@
+import { afterAll, it } from 'vitest'
+import { closeBrowser, openApp } from './app'
+import { createPhone } from './shell/phone'
+
+afterAll(closeBrowser)
+
+const FIRST_ANSWERS = 6
+
+it.concurrent.for([
+  ['come as an error page', { kind: 'html503' }],
+  ['break off', { kind: 'cut' }],
+  ['get lost', { kind: 'drop' }],
+  ['come late', { kind: 'slow', ms: 2_000 }],
+] as const)('shows the stories of today although the first answers %s', async ([, fault], { expect }) => {
+  const app = await openApp()
+  app.service.faults.set({ ...fault, times: FIRST_ANSWERS })
+  await app.page.goto(app.url)
+  await app.page.getByText('Story of the day').waitFor()
+  expect(app.errors).toEqual([])
+  await app.close()
+})
+
+it.concurrent('says that there is no connection on a first evening without one, and tries again', async ({
+  expect,
+}) => {
+  const app = await openApp({ phone: createPhone('ios') })
+  app.service.faults.set({ kind: 'drop' })
+  await app.page.goto(app.url)
+  const again = app.page.getByRole('button', { name: 'No connection' })
+  await again.waitFor()
+  app.service.faults.reset()
+  await again.click()
+  await app.page.getByText('Story of the day').waitFor()
+  expect(app.errors).toEqual([])
+  await app.close()
+})
+
+it.concurrent('opens the story of yesterday when the service is gone', async ({ expect }) => {
+  const app = await openApp()
+  const { page } = app
+  const story = page.getByRole('button', { name: 'Boom, said the tail' })
+  await page.goto(app.url)
+  const read = page.getByRole('button', { name: 'Read', exact: true })
+  await story.click()
+  await read.click()
+  const words = await page.locator('[data-segment]:not([inert])').first().innerText()
+
+  app.service.faults.set({ kind: 'drop' })
+  await page.reload()
+  await story.click()
+  await read.click()
+  await page.getByText(words).waitFor()
+  expect(app.errors).toEqual([])
+  await app.close()
+})
