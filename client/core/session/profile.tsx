@@ -199,8 +199,8 @@ function fetchMe() {
 /** A setting that was changed without a connection must not jump back. */
 async function withQueuedWrites(profile: Me): Promise<Me> {
   if (!isAnythingQueued()) return profile
-  const { overlayQueuedPatches } = await import('../sync/overlay')
-  return overlayQueuedPatches(profile)
+  const shown = await quietly(async () => (await import('../sync/overlay')).overlayQueuedPatches(profile))
+  return shown ?? profile
 }
 
 const startPush = () =>

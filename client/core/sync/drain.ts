@@ -3,6 +3,7 @@ import { quietly } from '../platform/jobs'
 import { partsOf } from '../reports/failures'
 import { reportFault } from '../reports/faults'
 import { babyOf } from '../request/baby'
+import { maybeDelivered } from '../request/refusals'
 import { serverNow } from '../request/serverClock'
 import { checkOutboxOwner, durableAvailable, flushDurableState } from '../storage/durable'
 import { isDiaryPath, LIST_KINDS } from './diaryPaths'
@@ -138,18 +139,17 @@ const isDue = ({ next = 0, since = 0 }: OutboxItem, now: number) =>
   next <= now || since - now > CLOCK_SLACK_MS
 
 /** Answers whether the way to the service is open. */
-async function deliver(item: OutboxItem, send: Sender): Promise<boolean> {
-  const { status, code } = await answerTo(item, send)
+async function deliver(waiting: OutboxItem, send: Sender): Promise<boolean> {
+  const item = noteDeparture(waiting)
+  const { status, code, mayHaveArrived } = await answerTo(item, send)
   const outcome = outcomeOf(status, code)
   logOutbox(() => [
     ['send', status, code, outcome, describeItem(item)].filter((part) => part !== undefined).join(' '),
   ])
 
-  const known: OutboxItem = status >= 500 && !item.sent ? { ...item, sent: true } : item
-  if (outcome === 'stop') {
-    if (known !== item) replaceItem(item, known)
-  } else if (outcome === 'retry' || outcome === 'hold')
-    postpone(item, known, outcome === 'hold', status, code)
+  const known: OutboxItem = mayHaveArrived ? { ...item, sent: true } : waiting
+  if (outcome === 'stop') replaceItem(item, known)
+  else if (outcome === 'retry' || outcome === 'hold') postpone(item, known, outcome === 'hold', status, code)
   else if (outcome === 'drop') await drop(item, status, code)
   else {
     settleItem(item)
@@ -158,13 +158,28 @@ async function deliver(item: OutboxItem, send: Sender): Promise<boolean> {
   return outcome !== 'stop'
 }
 
-async function answerTo(item: OutboxItem, send: Sender): Promise<{ status: number; code?: string }> {
+/**
+ * A new entry counts as sent from here on: when the app is killed now and the entry deleted later, the
+ * service must hear of that.
+ */
+function noteDeparture(item: OutboxItem): OutboxItem {
+  if (item.sent || !isCreationOf(item, targetOf(item))) return item
+  const leaving = { ...item, sent: true }
+  replaceItem(item, leaving)
+  return leaving
+}
+
+type Answer = { status: number; code?: string; mayHaveArrived: boolean }
+
+async function answerTo(item: OutboxItem, send: Sender): Promise<Answer> {
   try {
     await send(item)
-    return { status: 200 }
+    return { status: 200, mayHaveArrived: true }
   } catch (error) {
     const { status, code } = partsOf(error)
-    return { status: Number(status) || 0, code: typeof code === 'string' ? code : undefined }
+    const known = Number(status) || 0
+    const mayHaveArrived = known >= 500 || (known === 0 && maybeDelivered(error))
+    return { status: known, code: typeof code === 'string' ? code : undefined, mayHaveArrived }
   }
 }
 

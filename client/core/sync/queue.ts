@@ -115,20 +115,13 @@ export function settleItem(item: OutboxItem): void {
   if (isUnchanged(item)) takeItem(item.id, 'settled')
 }
 
-export const replaceItem = (item: OutboxItem, next: OutboxItem): void => replaceWhere(item, next, 'replace')
-
-function replaceWhere(item: OutboxItem, next: OutboxItem, reason: string) {
-  if (!isUnchanged(item)) return
+/** Puts a newer version of a write in its place, unless there is one already. */
+export function replaceItem(item: OutboxItem, next: OutboxItem): void {
+  if (sameJson(item, next) || !isUnchanged(item)) return
   writeQueue(
     readQueue().map((other) => (other.id === item.id ? next : other)),
-    reason,
+    'replace',
   )
-}
-
-/** Notes that a write may have reached the service. */
-export function markSent(id: string): void {
-  const item = readQueue().find((other) => other.id === id)
-  if (item && !item.sent) replaceWhere(item, { ...item, sent: true }, 'sent')
 }
 
 /** Notes that it has certainly not. */

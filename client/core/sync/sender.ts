@@ -5,7 +5,7 @@ import { api } from '../request/api'
 import { ApiError, NetError } from '../request/errors'
 import { localApply } from '../request/localApply'
 import { localSide } from '../request/localSide'
-import { maybeDelivered, openEntryOf, sleepClashOf, successError } from '../request/refusals'
+import { openEntryOf, sleepClashOf, successError } from '../request/refusals'
 import { translate } from '../text/catalogue'
 import { type Body, methodOf, type OutboxItem, pathOf } from './items'
 import { rebaseMedPlan } from './medPlans'
@@ -17,7 +17,7 @@ import {
   queuedEndOf,
   resolveOpenClash,
 } from './openEntries'
-import { isUnchanged, markSent } from './queue'
+import { isUnchanged } from './queue'
 
 const UPLOAD_RUNS = 2
 
@@ -90,10 +90,7 @@ async function settleConflict(item: OutboxItem, error: unknown, send: (body: Bod
 
 /** The failure as the queue understands it. */
 function failureOf(item: OutboxItem, error: unknown): unknown {
-  if (successError(error)) {
-    markSent(item.id)
-    return new NetError(true)
-  }
+  if (successError(error)) return new NetError(true)
   if (error instanceof ApiError) {
     const clash = sleepClashOf(error)
     const isNewSleep = mayMerge(item) && pathOf(item.path) === '/sleeps'
@@ -101,6 +98,5 @@ function failureOf(item: OutboxItem, error: unknown): unknown {
       announce('nuvika:sleep-clash', item, { clash })
     return Object.assign(new Error(error.message), { status: error.status, code: error.code })
   }
-  if (maybeDelivered(error)) markSent(item.id)
   return error
 }

@@ -217,7 +217,8 @@ async function askForVerdict(item: OutboxItem, replaced: OutboxItem | undefined)
 }
 
 async function undo(item: OutboxItem, replaced: OutboxItem | undefined) {
-  if (replaced) upsertItem(replaced)
+  // Unless something newer has taken the place.
+  if (replaced) enqueueItem(replaced)
   await undoLocalWrite(item.path, requestOf(item))
 }
 

@@ -1,0 +1,14 @@
+// Lives through thousands of evenings on a bad line, to find what a family could lose: `npm run soak -- 20000`.
+import { spawnSync } from 'node:child_process'
+
+const [evenings = '20000', first = '1'] = process.argv.slice(2)
+const { status } = spawnSync(
+  'npx',
+  ['--no-install', 'vitest', 'run', '--project', 'journeys', 'tests/queue.journey.test.ts'],
+  {
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+    env: { ...process.env, FENWYN_BUILT: '1', FENWYN_EVENINGS: evenings, FENWYN_FIRST_EVENING: first },
+  },
+)
+process.exitCode = status ?? 1

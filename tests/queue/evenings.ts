@@ -1,0 +1,183 @@
+/**
+ * Lives through evenings on a bad line: a family writes, the page is killed at any moment, opened again,
+ * and in the end everything must be with the service. Runs in a browser, with each evening's page in a frame.
+ */
+import { deviceParts } from '../shell/deviceParts'
+import type { Plugin } from '../shell/plugin'
+import { type Chance, chanceOf } from './chance'
+import type { Family } from './family'
+import type { Account } from './service'
+
+export type Device = 'web' | 'ios' | 'android'
+type Shell = Record<string, Plugin>
+
+const HOUR_MS = 3_600_000
+const LIFE_MS = 40
+const DRAIN_MS = 10_000
+const NOTES = ['a', 'b', 'c']
+
+/** What the family did, and of what the app said that it is safe. */
+type Deed = { path: string; method: string; body?: Record<string, unknown>; page: Page; isSafe: boolean }
+
+let clockMs = 0
+
+/** Answers what went wrong; nothing, if all is well. */
+export async function liveThrough(device: Device, seed: number): Promise<string[]> {
+  const chance = chanceOf(seed)
+  const name = `${device}${seed}`
+  const parts = device === 'web' ? undefined : deviceParts(device, () => {})
+  // Not both at once: what the shell refuses lives in the page's storage until the next start.
+  const isForgetful = chance.is(0.5)
+  const shell = parts && !isForgetful ? unreliable(parts, chance) : parts
+  const deeds: Deed[] = []
+  await forgetPage()
+  for (let page = 2 + chance.below(4); page > 0; page--) {
+    const open = await openPage(name, device, shell)
+    void write(open, deeds, chance)
+    await pause(chance.below(LIFE_MS))
+    open.kill()
+    if (chance.is(0.3)) clockMs += chance.below(8) * HOUR_MS
+    if (isForgetful && chance.is(0.4) && (shell || (await hasWholeCopy())))
+      await loseStorage(shell !== undefined)
+  }
+
+  await fetch(`/calm?family=${name}`)
+  const last = await openPage(name, device, shell)
+  for (let tries = 0; tries < 20 && last.family.hasPending(); tries++) {
+    clockMs += 7 * HOUR_MS
+    await last.family.waitForDrain(DRAIN_MS).catch(() => {})
+  }
+  const isStuck = last.family.hasPending()
+  last.kill()
+  const account: Account = await (await fetch(`/account?family=${name}`)).json()
+  return [...(isStuck ? ['something still waits'] : []), ...account.wrongs, ...missing(deeds, account)]
+}
+
+/** One thing after the other or all at once, as it comes. */
+async function write(page: Page, deeds: Deed[], chance: Chance) {
+  while (page.isOpen) {
+    const deed = nextDeed(page, deeds, chance)
+    deeds.push(deed)
+    const { path, method, body } = deed
+    const isChat = path.startsWith('/feedback') || path.startsWith('/messages')
+    const writing = page.family.write(path, { method, body, chat: isChat }).then(
+      () => {
+        deed.isSafe = page.isOpen
+      },
+      () => {},
+    )
+    if (chance.is(0.5)) await writing
+    if (chance.is(0.5)) await pause(chance.below(10))
+  }
+}
+
+function nextDeed(page: Page, deeds: Deed[], chance: Chance): Deed {
+  const value = deeds.length + 1
+  const deed = (method: string, path: string, body?: Deed['body']) => ({
+    method,
+    path,
+    body,
+    page,
+    isSafe: false,
+  })
+  const id = `${chance.pick(NOTES)}${chance.below(1 + deeds.length / 20)}`
+  const ofNote = deeds.filter(({ path, body }) => path === `/notes/${id}` || body?.id === id)
+  if (chance.is(0.2)) return deed('POST', '/feedback', { id: `m${value}`, text: 'Hello' })
+  if (chance.is(0.2)) return deed('POST', '/messages/first/reaction', { emoji: value })
+  if (chance.is(0.2)) return deed('PATCH', '/me/lang', { lang: value })
+  if (ofNote.length === 0) return deed('POST', '/notes', { id })
+  // A note that a killed page may not have kept is not there to be changed.
+  const isGone = ofNote.some((one) => one.method === 'DELETE' || (!one.isSafe && one.page !== page))
+  if (isGone) return deed('PATCH', '/me/units', { units: value })
+  if (chance.is(0.2)) return deed('DELETE', `/notes/${id}`)
+  return deed('PATCH', `/notes/${id}`, { [chance.pick(['text', 'colour'])]: value })
+}
+
+/** What the app called safe and the service doesn't have. */
+function missing(deeds: Deed[], { rows }: Account): string[] {
+  return deeds
+    .filter(({ isSafe }) => isSafe)
+    .flatMap(({ method, path, body = {} }) => {
+      const key = method === 'POST' && body.id ? `${path}/${body.id}` : path
+      const row = rows[key]
+      const isDeleted = deeds.some((deed) => deed.method === 'DELETE' && deed.path === key)
+      if (method === 'DELETE') return row ? [`${key} is still there`] : []
+      if (!row) return isDeleted ? [] : [`${key} is lost`]
+      return Object.entries(body)
+        .filter(([field, value]) => typeof value === 'number' && !(Number(row[field]) >= value))
+        .map(([field, value]) => `${key} lost ${field} ${value}`)
+    })
+}
+
+// ---- The page and its device ----
+
+type Page = { family: Family; isOpen: boolean; kill: () => void }
+
+async function openPage(name: string, device: Device, shell: Shell | undefined): Promise<Page> {
+  const frame = document.createElement('iframe')
+  Object.assign(window, {
+    shellOf: { device, shell },
+    now: () => performance.timeOrigin + performance.now() + clockMs,
+  })
+  frame.src = '/page'
+  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve))
+  document.body.append(frame)
+  await loaded
+  const family: Family = Reflect.get(Object(frame.contentWindow), 'family')
+  await family.open(name)
+  const page: Page = {
+    family,
+    isOpen: true,
+    kill() {
+      page.isOpen = false
+      frame.remove()
+    },
+  }
+  return page
+}
+
+/** The shell's store refuses now and then. */
+function unreliable(parts: Shell, chance: Chance): Shell {
+  const store = { ...parts.DiaryStorage }
+  const { write } = store
+  store.write = (options) => {
+    if (chance.is(0.02)) throw Object.assign(new Error('busy'), { code: 'STORAGE' })
+    return write?.(options)
+  }
+  return { ...parts, DiaryStorage: store }
+}
+
+async function forgetPage() {
+  localStorage.clear()
+  await new Promise((resolve) => {
+    const request = indexedDB.deleteDatabase('nuvika-queue')
+    request.onsuccess = resolve
+    request.onerror = resolve
+  })
+}
+
+async function loseStorage(isAllLost: boolean) {
+  if (isAllLost) await forgetPage()
+  else localStorage.clear()
+}
+
+/** Whether the page's second copy of the queue is as new as the first. */
+async function hasWholeCopy(): Promise<boolean> {
+  const rev = Number(localStorage.getItem('nuvika:queue.rev'))
+  return new Promise((resolve) => {
+    const request = indexedDB.open('nuvika-queue', 1)
+    request.onupgradeneeded = () => request.result.createObjectStore('q')
+    request.onerror = () => resolve(false)
+    request.onsuccess = () => {
+      const reading = request.result.transaction('q').objectStore('q').get('nuvika:queue')
+      reading.onsuccess = () => {
+        request.result.close()
+        resolve(reading.result?.rev === rev)
+      }
+    }
+  })
+}
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+Object.assign(window, { liveThrough })
