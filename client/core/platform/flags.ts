@@ -90,9 +90,19 @@ export async function fetchFlags(now = new Date()): Promise<void> {
     if (!isTable(answer)) return
     setFlags(onlyBooleans(answer))
     if (!isCounted) safeSet(COUNTED_DAY, today)
+    await tickDiagnostics()
   } catch {
     // The last table stays in force.
   }
+}
+
+let hasDiagnostics = false
+
+async function tickDiagnostics() {
+  if (!flagValue('diag') && !hasDiagnostics) return
+  hasDiagnostics = true
+  const { liveTick } = await import('../reports/diagnostics')
+  await liveTick(() => flagValue('diag'))
 }
 
 /** Asks now, and again whenever the page comes back into view after more than a minute. */
