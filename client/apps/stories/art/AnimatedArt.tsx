@@ -1,5 +1,6 @@
 /** A picture that moves: a short clip without a sound. */
 
+import type { RefObject } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { quietly } from '../../../core/platform/jobs'
 import { reportImageFailure, retryImageOnCdn } from '../content/cdn'
@@ -36,11 +37,13 @@ export const AnimatedArt = (props: AnimatedArtProps) => (
 )
 
 function Clip(props: AnimatedArtProps) {
-  const { src, once = false, run = true } = props
+  const { src, once = false } = props
   const video = useRef<HTMLVideoElement>(null)
+  const isCovered = useIsCovered(video)
+  const run = (props.run ?? true) && !isCovered
   const breathing = useRef<Breathing | undefined>(undefined)
-  const latest = useRef(props)
-  latest.current = props
+  const latest = useRef({ ...props, run })
+  latest.current = { ...props, run }
   const [isReady, setReady] = useState(false)
   const [isShown, setShown] = useState(false)
   const [hasNoVideo, setNoVideo] = useState(false)
@@ -89,7 +92,7 @@ function Clip(props: AnimatedArtProps) {
         if (!clip) return
         if (clip.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) setShown(false)
         if (breathing.current) breathing.current.wake()
-        else if (latest.current.run ?? true) void quietly(() => clip.play())
+        else if (latest.current.run) void quietly(() => clip.play())
       }),
     [],
   )
@@ -119,6 +122,19 @@ function Clip(props: AnimatedArtProps) {
       />
     </span>
   )
+}
+
+/** Whether a dialog lies over the element: nobody sees it move then. */
+function useIsCovered(element: RefObject<HTMLElement | null>): boolean {
+  const [isCovered, setCovered] = useState(false)
+  useEffect(() => {
+    const look = () => setCovered(element.current?.closest('[inert]') != null)
+    look()
+    const dialogs = new MutationObserver(look)
+    dialogs.observe(document.body, { subtree: true, attributeFilter: ['inert'] })
+    return () => dialogs.disconnect()
+  }, [])
+  return isCovered
 }
 
 /** Some clips are moving pictures, which only a picture element plays. */

@@ -1,5 +1,6 @@
 import { render } from 'preact'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import clip from '../../../../service/data/video.mp4?url'
 import '../look/tokens.css'
 import { setupCdnChoice } from '../content/cdn'
 import { Cover, type CoverProps, forgetArtLoaded, localArtUrls, setLocalArtOnly } from './Cover'
@@ -106,4 +107,26 @@ test('a cover loads when it comes near the window', async () => {
   expect(root.querySelector('img')).toBeNull()
   root.scrollTo(0, 1600)
   expect(await shown()).toBe(localArtUrls.owl)
+})
+
+test('a cover moves only while somebody can see it', async () => {
+  localArtUrls['owl:anim'] = clip
+  localArtUrls.owl = picture('plum')
+  root.style.cssText = 'height: 300px; overflow: auto'
+  render(
+    <div style={{ height: '100px', marginBlockEnd: '3000px' }}>
+      <Cover id="owl" art="owl" anim />
+    </div>,
+    root,
+  )
+  const video = () => root.querySelector('video')
+  await vi.waitFor(() => expect(video()?.paused).toBe(false))
+  root.inert = true
+  await vi.waitFor(() => expect(video()?.paused).toBe(true))
+  root.inert = false
+  await vi.waitFor(() => expect(video()?.paused).toBe(false))
+  root.scrollTo(0, 2000)
+  await vi.waitFor(() => expect(video()).toBeNull())
+  root.scrollTo(0, 0)
+  await vi.waitFor(() => expect(video()?.paused).toBe(false))
 })

@@ -7,7 +7,7 @@ import { quietly } from '../../../core/platform/jobs'
 import { isCalmView, useViewMode } from '../player/preferences'
 import type { AnimatedArtProps } from './AnimatedArt'
 import { type ArtVariant, artPath, artUrl, hasLocalArt, isLocalArtOnly } from './addresses'
-import { onArrival } from './arrival'
+import { watchNearness } from './arrival'
 import styles from './Cover.module.css'
 import { shouldUseHd } from './hd'
 import { isArtLoaded, warmHdStill } from './loaded'
@@ -46,15 +46,19 @@ type Variants = { hasNoWide: boolean; hasNoHd: boolean; hasNoClip: boolean }
 const ALL_VARIANTS: Variants = { hasNoWide: false, hasNoHd: false, hasNoClip: false }
 
 export function Cover(props: CoverProps) {
-  const { id, art = '', night = false, eager = false } = props
+  const { id, art = '', anim = false, night = false, eager = false } = props
   const box = useRef<HTMLSpanElement>(null)
   const [missing, setMissing] = useStateOf(art, ALL_VARIANTS)
   const [hasArrived, setArrived] = useStateOf(art, false)
   const isInView = eager || hasArrived
+  const [isNear, setNear] = useState(false)
   useEffect(() => {
-    if (isInView || !art || !box.current) return undefined
-    return onArrival(box.current, () => setArrived(() => true))
-  }, [art, isInView])
+    if (!art || !box.current || (isInView && !anim)) return undefined
+    return watchNearness(box.current, (isNear) => {
+      setNear(isNear)
+      if (isNear) setArrived(() => true)
+    })
+  }, [art, anim, isInView])
 
   const variant = art ? stillVariant(props, art, missing) : undefined
   const picture = usePicture({
@@ -84,7 +88,8 @@ export function Cover(props: CoverProps) {
   }, [mayWarmHd, art, night])
 
   const viewMode = useViewMode()
-  const mayMove = isInView && !props.still && !missing.hasNoClip && !isCalmView(viewMode)
+  // A device plays only a few clips at once: the ones that were scrolled past are let go.
+  const mayMove = isNear && !props.still && !missing.hasNoClip && !isCalmView(viewMode)
   const clip = mayMove && variant ? clipVariant(props, art, variant) : undefined
   const Clip = useClip(clip !== undefined)
 

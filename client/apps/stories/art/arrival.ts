@@ -1,22 +1,34 @@
 /** How far from the window a picture begins to load. */
 const MARGIN = '200px'
 
-const callbacks = new WeakMap<Element, () => void>()
+type Tell = (isNear: boolean) => void
+
+const watchers = new WeakMap<Element, Tell>()
 const observers = new Map<Element | null, IntersectionObserver>()
 
-/** Calls back once, when the element comes near the window; answers how to stop waiting. */
-export function onArrival(element: Element, callback: () => void): () => void {
+/** Tells whether the element is near the window, now and at every change; answers how to stop. */
+export function watchNearness(element: Element, tell: Tell): () => void {
   if (typeof IntersectionObserver === 'undefined') {
-    callback()
+    queueMicrotask(() => tell(true))
     return () => {}
   }
   const observer = observerFor(element)
-  callbacks.set(element, callback)
+  watchers.set(element, tell)
   observer.observe(element)
   return () => {
-    callbacks.delete(element)
+    watchers.delete(element)
     observer.unobserve(element)
   }
+}
+
+/** Calls back once, when the element comes near the window; answers how to stop waiting. */
+export function onArrival(element: Element, callback: () => void): () => void {
+  const stop = watchNearness(element, (isNear) => {
+    if (!isNear) return
+    stop()
+    callback()
+  })
+  return stop
 }
 
 /**
@@ -38,13 +50,7 @@ function createObserver(root: Element | null) {
     rootMargin: MARGIN,
     scrollMargin: MARGIN,
   }
-  return new IntersectionObserver((entries, observer) => {
-    for (const { isIntersecting, target } of entries) {
-      if (!isIntersecting) continue
-      const callback = callbacks.get(target)
-      callbacks.delete(target)
-      observer.unobserve(target)
-      callback?.()
-    }
+  return new IntersectionObserver((entries) => {
+    for (const { isIntersecting, target } of entries) watchers.get(target)?.(isIntersecting)
   }, options)
 }
