@@ -2,6 +2,7 @@ import { type ComponentChildren, createContext } from 'preact'
 import { useContext, useEffect, useMemo, useRef, useState } from 'preact/hooks'
 import { isNative } from '../platform/app'
 import { quietly } from '../platform/jobs'
+import { applyPause, clearPause } from '../platform/pause'
 import { safeGet, safeRemove, safeSet } from '../platform/storage'
 import { api, guestWriteOpen, setCurrentBabyId, setReadOnly, withGuestRole } from '../request/api'
 import { ApiError } from '../request/errors'
@@ -22,6 +23,8 @@ export type Me = {
   role?: string
   writeUntil?: string | null
   shared?: boolean
+  /** Since when the family wants no reminders. */
+  pause?: { at: string } | null
   lang?: string
   /** Unread messages in the support chat. */
   mail?: number
@@ -98,6 +101,7 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
         if (getToken() !== token) return load(quiet)
         if (isMigrating()) return readCachedMe()
         openDiaryOf(profile)
+        applyPause(profile.pause)
         void sendWaiting()
         if (isNative()) void startPush()
         const text = JSON.stringify(profile)
@@ -248,6 +252,7 @@ function isRefused(error: unknown): boolean {
 async function endSession() {
   setToken(null)
   await forgetWaiting()
+  clearPause()
   safeRemove(CACHED_ME)
   await quietly(async () => {
     for (const name of await caches.keys()) await caches.delete(name)
