@@ -8,7 +8,7 @@ import { AppPlugin } from '../../../../core/platform/native/app'
 import { Updater } from '../../../../core/platform/native/updater'
 import { awaitIdentity } from '../../../../core/session/token'
 import { durableAvailable, flushDurableState } from '../../../../core/storage/durable'
-import { isAnythingQueued } from '../../../../core/sync/occasions'
+import { isAnythingQueued, sendWaiting } from '../../../../core/sync/occasions'
 import { isPageBusy } from './busy'
 import { downloadRelease } from './download'
 import {
@@ -30,6 +30,8 @@ const START_CHECK_TIMEOUT_MS = 1_500
 const CHECK_AGAIN_AFTER_MS = 1_800_000
 const CALM_AFTER_MS = 300_000
 const TICK_MS = 30_000
+/** What a family has just written gets a moment to leave before the page does. */
+const SEND_LIMIT_MS = 2_000
 const DRAIN_LIMIT_MS = 2_000
 
 type Reason = 'resume' | 'downloaded' | 'tick'
@@ -188,7 +190,8 @@ async function tryToApply(reason: Reason, awayMs = 0): Promise<boolean> {
   if (isSwitching || !waiting || isPageBusy()) return false
   const isCalm = reason === 'resume' && awayMs >= CALM_AFTER_MS
   if (!waiting.urgent && !isHurried && !isCalm) return false
-  if (await applyBundle(waiting)) stopTick()
+  await Promise.race([sendWaiting(), new Promise((resolve) => setTimeout(resolve, SEND_LIMIT_MS))])
+  if (!isPageBusy() && (await applyBundle(waiting))) stopTick()
   return true
 }
 
