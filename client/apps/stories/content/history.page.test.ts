@@ -80,15 +80,19 @@ test('a world has news until it is opened after them', () => {
 
 const kid = (name: string): KidDraft => ({ name, role: 'girl', born: '2021-05-01', likes: ['animals'] })
 
-/** A service that makes heroes; `fails` breaks some of them off. */
-function makeHeroes(fails: (name: string) => boolean = () => false) {
+/** A service that makes heroes; it refuses some, and the answer about others is lost on its way. */
+function makeHeroes(fails = (_name: string) => false, isLost = (_name: string) => false) {
   const made: string[] = []
+  const cast: object[] = []
   vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
     if (!url.includes('/stories/cast')) return Response.json({ token: 'family' })
-    const { name } = JSON.parse(`${init?.body}`)
-    if (fails(name)) return Response.json({ message: 'Busy' }, { status: 429 })
-    made.push(name)
-    return Response.json({ id: name, kind: 'hero', name })
+    if (init?.method !== 'POST') return Response.json(cast)
+    const hero = JSON.parse(`${init.body}`)
+    if (fails(hero.name)) return Response.json({ message: 'Busy' }, { status: 429 })
+    made.push(hero.name)
+    cast.push({ ...hero, id: crypto.randomUUID() })
+    if (isLost(hero.name)) throw new TypeError('Failed to fetch')
+    return Response.json(cast.at(-1))
   })
   return made
 }
@@ -103,6 +107,17 @@ test('an upload that breaks off goes on with the kids that are still missing', a
   await uploadKidDrafts()
   expect(made).toEqual(['Mira', 'Lea', 'Ada'])
   expect(safeGet('stories.kids')).toBeNull()
+})
+
+test('a kid whose answer got lost is not made again, and its twin is not forgotten', async () => {
+  let isCutOff = true
+  const made = makeHeroes(undefined, (name) => name === 'Mira' && isCutOff)
+  saveKidDrafts([kid('Mira'), kid('Mira')])
+  await expect(uploadKidDrafts()).rejects.toThrow()
+  isCutOff = false
+  await uploadKidDrafts()
+  expect(made).toEqual(['Mira', 'Mira'])
+  expect(kidDrafts()).toEqual([])
 })
 
 test('a kid that is added while others are uploaded is made as well', async () => {

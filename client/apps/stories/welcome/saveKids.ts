@@ -1,9 +1,7 @@
 /** Makes heroes of the children, each of them once, however often a parent has to try. */
 
-import type { CastMember } from '../../../../shared/stories/records'
 import { type KidDraft, kidDrafts, saveKidDrafts } from '../content/kids'
-import { uploadKidDrafts } from '../content/kidUpload'
-import { fetchCast } from '../content/reads'
+import { isHeroOf, readCast, uploadKidDrafts } from '../content/kidUpload'
 import { deleteCastMember, updateCastMember } from '../content/writes'
 import { draftOf, type KidEntry } from './kids'
 
@@ -32,7 +30,7 @@ export function createKidSaver() {
       ({ key, draft }) => !isSame(kids.find((kid) => kid.key === key)?.draft, draft),
     )
     if (outdated.length === 0) return
-    const cast = await fetchCast()
+    const cast = await readCast()
     for (const old of outdated) {
       const hero = cast.find((member) => isHeroOf(member, old.draft))
       const draft = kids.find((kid) => kid.key === old.key)?.draft
@@ -55,6 +53,3 @@ export function createKidSaver() {
     noteMade()
   }
 }
-
-const isHeroOf = (member: CastMember, { name, role, born }: KidDraft): boolean =>
-  member.kind === 'hero' && member.name === name && member.role === role && member.born === born
