@@ -57,8 +57,25 @@ test('a family without a network keeps what it has told, and the second try ends
   expect(calls.onPlay).toHaveBeenCalledOnce()
 }, 30_000)
 
-test('opened for the children alone, the way back leads out', async () => {
+test('the phone’s own way back leads through the questions and out, also from a save that takes long', async () => {
   show({ start: 'kid' })
-  await press(translate('stock.back'))
-  expect(calls.onClose).toHaveBeenCalledOnce()
+  await bornInJanuary()
+  await press(translate('sat.babyGo'))
+  const answers: (() => void)[] = []
+  const realFetch = window.fetch
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    await new Promise<void>((answer) => answers.push(answer))
+    return realFetch(...request)
+  })
+  await press(translate('st.wel.pick'))
+  history.back()
+  await expect.element(page.getByText(translate('st.wel.whoText'))).toBeVisible()
+
+  vi.stubGlobal('fetch', realFetch)
+  for (const answer of answers) answer()
+  await vi.waitFor(() => expect(calls.onSaved).toHaveBeenCalled())
+  await new Promise((done) => setTimeout(done, 300))
+  await expect.element(page.getByText(translate('st.wel.whoText'))).toBeVisible()
+  history.back()
+  await vi.waitFor(() => expect(calls.onClose).toHaveBeenCalledOnce())
 })

@@ -5,6 +5,7 @@ import type { LibraryStory } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
 import { welcomeEvent } from '../../../core/reports/usage'
 import { type TextKey, translate } from '../../../core/text/catalogue'
+import { useNestedBack } from '../../../kit/back'
 import controls from '../../../kit/controls.module.css'
 import { storyAge } from '../content/days'
 import { storyErrorText } from '../content/errorText'
@@ -55,6 +56,17 @@ export default function Welcome(props: WelcomeProps) {
     document.getElementById('root')?.scrollTo({ top: 0, behavior: 'instant' })
   }, [step, liking])
 
+  const back = () => {
+    if (step === 'likes') saving.leave()
+    if (step === 'likes' && liking > 0) setLiking(liking - 1)
+    else if (step === 'likes') setStep('kid')
+    else if (step === 'kid' && asksLanguage) setStep('lang')
+    else if (start === 'cover') setStep('cover')
+    else onClose()
+  }
+  // The phone's own way back leads through the questions, too.
+  useNestedBack(step !== 'cover' && step !== 'done', back)
+
   const { kids } = list
   const dated = datedKids(list)
   const kid = kids[liking]
@@ -78,6 +90,7 @@ export default function Welcome(props: WelcomeProps) {
   }
 
   const skip = () => {
+    saving.leave()
     markWelcomed()
     welcomeEvent('skip')
     if (step === 'kid' || step === 'likes') welcomeEvent(`skip-${step}`)
@@ -88,7 +101,7 @@ export default function Welcome(props: WelcomeProps) {
   if (step === 'lang') {
     return (
       <Page
-        header={<StepHeader at={1} steps={steps} onBack={() => setStep('cover')} onSkip={skip} />}
+        header={<StepHeader at={1} steps={steps} onBack={back} onSkip={skip} />}
         title={translate('st.lang.welTitle')}
         text="st.lang.welText"
         action={translate('sat.babyGo')}
@@ -103,11 +116,6 @@ export default function Welcome(props: WelcomeProps) {
   }
 
   if (step === 'kid' || !kid) {
-    const back = () => {
-      if (asksLanguage) setStep('lang')
-      else if (start === 'cover') setStep('cover')
-      else onClose()
-    }
     return (
       <Page
         header={<StepHeader at={1 + before} steps={steps} onBack={back} onSkip={skip} />}
@@ -132,12 +140,7 @@ export default function Welcome(props: WelcomeProps) {
   return (
     <Page
       header={
-        <StepHeader
-          at={liking + 2 + before}
-          steps={kids.length + 2 + before}
-          onBack={() => (liking > 0 ? setLiking(liking - 1) : setStep('kid'))}
-          onSkip={skip}
-        />
+        <StepHeader at={liking + 2 + before} steps={kids.length + 2 + before} onBack={back} onSkip={skip} />
       }
       title={name ? translate('st.wel.likes', { name }) : translate('st.wel.likesKid')}
       text="st.wel.likesText"
@@ -187,25 +190,32 @@ const Page = ({ header, title, text, action, isDisabled, error, onAction, childr
 /** Keeps the kids, and finds the story of today for them. */
 function useSaving({ onClose, onSaved }: WelcomeProps, onReady: (story: LibraryStory) => void) {
   const saveKids = useRef(createKidSaver())
+  /** Somebody who went on meanwhile is not called back. */
+  const isAwaited = useRef(false)
   const [isBusy, setBusy] = useState(false)
   const [error, setError] = useState('')
 
   async function save(kids: readonly KidEntry[]) {
+    isAwaited.current = true
     setBusy(true)
     setError('')
     try {
       await saveKids.current(kids)
       void quietly(onSaved)
       const library = await fetchLibrary(storyAge(kids[0]?.born ?? ''))
+      if (!isAwaited.current) return
       const story = library.stories.find(({ ofDay }) => ofDay)
       if (!story) return onClose()
       welcomeEvent('done')
       onReady(story)
     } catch (failure) {
-      setError(storyErrorText(failure))
+      if (isAwaited.current) setError(storyErrorText(failure))
     } finally {
       setBusy(false)
     }
   }
-  return { isBusy, error, save }
+  const leave = () => {
+    isAwaited.current = false
+  }
+  return { isBusy, error, save, leave }
 }
