@@ -37,6 +37,7 @@ const Coloring = Object.assign(
 )
 const settings: PlayTabProps = {
   title: 'Play',
+  Coloring,
   inTopbar: true,
   own: [],
   cast: [],
@@ -79,7 +80,7 @@ test('pictures to colour: the family’s own stories, then what was read last, e
   ]
   const asked = vi.spyOn(window, 'fetch')
   const cast = [{ id: 'mira', kind: 'hero' as const, name: 'Mira', portrait: 'v1' }]
-  show({ own: [own], lib: { stories, lang: 'en' }, cast, Coloring })
+  show({ own: [own], lib: { stories, lang: 'en' }, cast })
   expect(tiles()).toEqual(['whale', 'tram', 'mitten', 'Mira'])
 
   const isAsked = () => asked.mock.calls.some(([url]) => `${url}`.includes('/tram/coloring'))

@@ -40,8 +40,7 @@ export type PlayTabProps = {
   inTopbar: boolean
   /** The toys shelf, while the family has a child that plays with them. */
   toys?: ToysShelfProps
-  /** Without it there is nothing to colour here. */
-  Coloring?: ColoringScreen
+  Coloring: ColoringScreen
   own: OwnStory[]
   lib?: StoryLibrary
   cast: CastMember[]
@@ -57,19 +56,18 @@ export type PlayTabProps = {
 type Opened = Pick<ColoringProps, 'pages' | 'more' | 'drawing'>
 
 export default function PlayTab(props: PlayTabProps) {
-  const { title, inTopbar, toys, Coloring, own, lib, cast, age, onSettings } = props
+  const { title, inTopbar, toys, Coloring, own, lib, cast, drawings, age, onSettings } = props
   const history = useReadingHistory()
   const entries = useMemo(
-    () => (Coloring ? coloringEntries({ own, lib, cast, history, age }) : []),
-    [Coloring, own, lib, cast, history, age],
+    () => coloringEntries({ own, lib, cast, history, age }),
+    [own, lib, cast, history, age],
   )
-  const drawings = Coloring ? props.drawings : []
   const [opened, setOpened] = useState<Opened>()
   const close = useNestedBack(opened !== undefined, () => setOpened(undefined))
 
   const hasPictures = entries.length > 0 || drawings.length > 0
   useEffect(() => {
-    if (hasPictures && Coloring) void quietly(Coloring.warm)
+    if (hasPictures) void quietly(Coloring.warm)
   }, [hasPictures, Coloring])
 
   return (
@@ -86,7 +84,7 @@ export default function PlayTab(props: PlayTabProps) {
           <p>{translate('st.hist.empty')}</p>
         </div>
       )}
-      {Coloring && opened && (
+      {opened && (
         <Coloring
           key={opened.drawing?.id ?? JSON.stringify(opened.pages.map(({ src }) => src))}
           {...opened}

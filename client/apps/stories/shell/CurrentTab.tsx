@@ -29,6 +29,7 @@ export function CurrentTab({ app, onAge }: { app: App; onAge: () => void }) {
         {...shared}
         title={app.tabs.find(({ id }) => id === 'play')?.label ?? ''}
         toys={app.hasToys ? toys : undefined}
+        Coloring={screens.Coloring}
         own={family.own}
         lib={library}
         cast={family.cast}

@@ -14,3 +14,4 @@ export const Settings = lazyScreen(() => import('../settings/Settings'))
 export const WhatsNewSheet = lazyScreen(() => import('./WhatsNew'))
 export const Prompts = lazyScreen(() => import('./Prompts'))
 export const NotYet = lazyScreen(() => import('./NotYet'))
+export const Coloring = NotYet
