@@ -12,3 +12,29 @@ const picture = (name: string): string | undefined => files[`/assets/stories/${n
 export const topicPicture = (topic: StoryTopic): string | undefined => picture(`topic-${topic}`)
 /** The good end of an everyday worry. */
 export const casePicture = (worry: StoryCase | (string & {})): string | undefined => picture(`case-${worry}`)
+
+/** How far down the heart of a picture lies, in per cent: a low tile shows that part. */
+export const heartOf = (about: string): number => HEARTS[about] ?? 55
+
+const HEARTS: Record<string, number> = {
+  adventure: 45,
+  animals: 60,
+  dino: 45,
+  funny: 70,
+  jobs: 45,
+  magic: 62,
+  princess: 70,
+  space: 45,
+  sport: 60,
+  wheels: 60,
+  world: 45,
+  anger: 40,
+  dark: 66,
+  doctor: 40,
+  kindergarten: 80,
+  manners: 40,
+  moving: 75,
+  share: 30,
+  sibling: 60,
+  storm: 80,
+}

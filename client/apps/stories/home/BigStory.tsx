@@ -6,6 +6,7 @@ import controls from '../../../kit/controls.module.css'
 import { PlayIcon, WandIcon } from '../../../kit/icons'
 import { Cover } from '../art/Cover'
 import styles from './BigStory.module.css'
+import { Facts } from './Facts'
 
 const ICON_PX = 64
 
@@ -49,7 +50,7 @@ export function BigStory(props: BigStoryProps) {
       <span class={styles.foot}>
         <span class={styles.words}>
           <span class={styles.title}>{title}</span>
-          <small>{line}</small>
+          <Facts text={line} />
           {percent !== undefined && (
             <span class={styles.bar}>
               <i style={{ width: `${percent}%` }} />

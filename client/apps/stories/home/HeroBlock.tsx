@@ -7,6 +7,7 @@ import { FitText } from '../../../kit/FitText'
 import { PlayIcon, SearchIcon, WandIcon } from '../../../kit/icons'
 import { Cover } from '../art/Cover'
 import { BigStory } from './BigStory'
+import { Facts } from './Facts'
 import styles from './HeroBlock.module.css'
 import { type Hero, heroStory, playedId } from './hero'
 import type { ReadStory } from './knownStory'
@@ -51,7 +52,7 @@ export function HeroBlock(props: HeroBlockProps) {
         {...card}
         class={styles.hero}
         id={heroStory(hero).id}
-        line={place ? `${translate('st.own.continue')} · ${pageText(place)}` : card.line}
+        line={place ? placeText(place) : card.line}
         percent={place && percentOf(place)}
         onPress={() => (played ? onPlay(played) : onCompose(heroStory(hero).id))}
       />
@@ -117,7 +118,8 @@ const ownCard = (story: OwnStory, line: string) => ({
   line,
 })
 
-const pageText = ({ entry }: ReadStory) => translate('st.hist.page', { n: entry.page, total: entry.pages })
+const placeText = ({ entry }: ReadStory) =>
+  `${translate('st.own.continue')} · ${translate('st.hist.page', { n: entry.page, total: entry.pages })}`
 
 const percentOf = ({ entry }: ReadStory) => Math.round((entry.page / Math.max(1, entry.pages)) * 100)
 
@@ -129,9 +131,7 @@ function ContinueCard({ read, onPlay }: { read: ReadStory; onPlay: (storyId: str
         <Cover id={story.cover ?? story.id} art={story.art} night={story.mine} size={28} still eager />
       </span>
       <span class={styles.words}>
-        <small>
-          {translate('st.own.continue')} · {pageText(read)}
-        </small>
+        <Facts text={placeText(read)} />
         <span class={styles.name}>{story.title}</span>
         <span class={controls.bar}>
           <i style={{ width: `${percentOf(read)}%` }} />

@@ -109,6 +109,15 @@ test('without a library and without an answer, the family can try again', () => 
   expect(opened).toEqual([expect.stringContaining('retry')])
 })
 
+/** A finger on the heading. */
+function touchHeading(type: string, ...points: [x: number, y: number][]) {
+  const target = root.querySelector('h1') ?? root
+  const touches = points.map(
+    ([x, y], identifier) => new Touch({ identifier, target, clientX: 100 + x, clientY: 100 + y }),
+  )
+  target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true }))
+}
+
 test.each<[how: string, path: [x: number, y: number][], opens: boolean]>([
   [
     'a long pull',
@@ -137,15 +146,23 @@ test.each<[how: string, path: [x: number, y: number][], opens: boolean]>([
 ])('%s from the top: search opens is %s', async (_, path, opens) => {
   show({ lib: library(tale('today', { ofDay: true })) })
   await new Promise((done) => setTimeout(done, 20))
-  const target = root.querySelector('h1') ?? root
-  const fire = (type: string, [x, y]: [number, number]) => {
-    const touches = [new Touch({ identifier: 1, target, clientX: 100 + x, clientY: 100 + y })]
-    target.dispatchEvent(new TouchEvent(type, { touches: type === 'touchend' ? [] : touches, bubbles: true }))
-  }
-  fire('touchstart', [0, 0])
-  for (const point of path) fire('touchmove', point)
-  fire('touchend', [0, 0])
+  touchHeading('touchstart', [0, 0])
+  for (const point of path) touchHeading('touchmove', point)
+  touchHeading('touchend')
   expect(opened).toEqual(opens ? ['search {"focus":true}'] : [])
+})
+
+test('a second finger lets go of the search that the first one was pulling', async () => {
+  show({ lib: library(tale('today', { ofDay: true })) })
+  await new Promise((done) => setTimeout(done, 20))
+  const hint = () => has(translate('search.pull')) && !root.querySelector('[hidden]')
+  touchHeading('touchstart', [0, 0])
+  touchHeading('touchmove', [0, 180])
+  await vi.waitFor(() => expect(hint()).toBe(true))
+  touchHeading('touchstart', [0, 180], [60, 0])
+  touchHeading('touchend')
+  await vi.waitFor(() => expect(hint()).toBe(false))
+  expect(opened).toEqual([])
 })
 
 test('a topic’s row grows when its end comes near, also from right to left', async () => {

@@ -27,7 +27,10 @@ export function KidChip({ kids, child, who, years, onAge, onPick }: KidChipProps
     return (
       <button type="button" class={styles.kid} onClick={onAge}>
         {child?.portrait && <Face c={child} class={styles.face} />}
-        <span class={styles.name}>{[child?.name, age].filter(Boolean).join(', ')}</span>
+        <span class={styles.who}>
+          {child?.name && <span class={styles.name}>{child.name}</span>}
+          <span class={child?.name && styles.age}>{child?.name ? `, ${age}` : age}</span>
+        </span>
       </button>
     )
   }

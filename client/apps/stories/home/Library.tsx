@@ -35,6 +35,7 @@ export default function Library({ lib, title, onClose, onPlay }: LibraryProps) {
           />
         ))}
       </div>
+      <i class={styles.foot} />
     </Sheet>
   )
 }

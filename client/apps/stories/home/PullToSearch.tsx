@@ -58,8 +58,14 @@ function followPulls({ isHome, pulled, released }: Pulls) {
   const isAtTop = () => page.scrollTop <= TOP_PX
   let pull: Pull | undefined
 
-  function start({ touches, target }: TouchEvent) {
+  function letGo() {
     pull = undefined
+    pulled(0)
+  }
+
+  function start({ touches, target }: TouchEvent) {
+    // A second finger ends the pull of the first.
+    if (pull) letGo()
     const [touch] = touches
     if (!touch || touches.length > 1 || !(target instanceof Element) || !isAtTop()) return
     if (!isHome(target) || document.querySelector('[role="dialog"]') || isScrolledWithin(target, page)) return
@@ -83,8 +89,7 @@ function followPulls({ isHome, pulled, released }: Pulls) {
   function end(event: TouchEvent) {
     if (!pull) return
     const isArmed = pull.px > ARMED_PX && event.type === 'touchend'
-    pull = undefined
-    pulled(0)
+    letGo()
     if (isArmed) released()
   }
 

@@ -6,6 +6,7 @@ import controls from '../../../kit/controls.module.css'
 import { Cover } from '../art/Cover'
 import { heardPartCount, isWorldFresh } from '../content/history'
 import { badgeSide, FreshWorldBadge, WorldFaces } from '../world/faces'
+import { Facts } from './Facts'
 import type { Listener } from './listener'
 import tiles from './tiles.module.css'
 
@@ -57,7 +58,7 @@ export function StoryTile({ story, listener, line, size, hasProgress, entrance }
         </span>
       </span>
       <span class={tiles.title}>{story.title}</span>
-      <small>{line}</small>
+      <Facts text={line} />
     </button>
   )
 }

@@ -21,6 +21,7 @@ export default function WhoSheet({ kids, who, onWho, onClose }: WhoSheetProps) {
     onWho(kidId)
     onClose()
   }
+  const hasFaces = kids.some(({ portrait }) => portrait)
   return (
     <Sheet title={translate('st.wel.who')} onClose={onClose}>
       <div class={styles.kids}>
@@ -30,7 +31,7 @@ export default function WhoSheet({ kids, who, onWho, onClose }: WhoSheetProps) {
           isChosen={who === null}
           onPress={() => choose(null)}
         >
-          <Faces kids={kids} />
+          {hasFaces && <Faces kids={kids} />}
         </Option>
         {kids.map((kid) => (
           <Option
@@ -40,7 +41,7 @@ export default function WhoSheet({ kids, who, onWho, onClose }: WhoSheetProps) {
             isChosen={who === kid.id}
             onPress={() => choose(kid.id)}
           >
-            {kid.portrait && <Face c={kid} size="lg" />}
+            {hasFaces && <Face c={kid} size="lg" />}
           </Option>
         ))}
       </div>
@@ -58,7 +59,7 @@ type OptionProps = {
 
 const Option = ({ title, line, isChosen, onPress, children }: OptionProps) => (
   <button type="button" class={styles.kid} aria-pressed={isChosen} onClick={onPress}>
-    {children}
+    {children && <span class={styles.faces}>{children}</span>}
     <span class={styles.words}>
       <b>{title}</b>
       {line && <small>{line}</small>}

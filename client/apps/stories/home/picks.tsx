@@ -7,12 +7,20 @@ import styles from './picks.module.css'
 
 const LABEL_MIN_PX = 9
 
-export const PickGrid = ({ children }: { children: ComponentChildren }) => (
-  <div class={styles.picks}>{children}</div>
+type PickGridProps = {
+  /** All labels are short: one line is enough for each. */
+  isLow?: boolean
+  children: ComponentChildren
+}
+
+export const PickGrid = ({ isLow, children }: PickGridProps) => (
+  <div class={isLow ? `${styles.picks} ${styles.low}` : styles.picks}>{children}</div>
 )
 
 type PickTileProps = {
   picture?: string
+  /** Which part of the picture is shown, in per cent from above. */
+  heart?: number
   /** Stands where there is no picture. */
   icon?: ComponentChildren
   label: string
@@ -20,10 +28,17 @@ type PickTileProps = {
   onPress: () => void
 }
 
-export const PickTile = ({ picture, icon, label, isChosen, onPress }: PickTileProps) => (
+export const PickTile = ({ picture, heart, icon, label, isChosen, onPress }: PickTileProps) => (
   <button type="button" class={styles.pick} aria-pressed={isChosen} onClick={onPress}>
     {picture ? (
-      <img src={picture} alt="" loading="lazy" decoding="async" draggable={false} />
+      <img
+        style={{ objectPosition: `50% ${heart}%` }}
+        src={picture}
+        alt=""
+        loading="lazy"
+        decoding="async"
+        draggable={false}
+      />
     ) : (
       <span class={styles.icon}>{icon}</span>
     )}

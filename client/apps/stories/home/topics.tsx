@@ -2,7 +2,7 @@
 
 import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
-import { topicPicture } from '../art/pictures'
+import { heartOf, topicPicture } from '../art/pictures'
 import { STORY_TOPICS, type StoryTopic } from '../content/vocabulary'
 import { PickGrid, PickTile } from './picks'
 import styles from './topics.module.css'
@@ -18,11 +18,12 @@ export const toggleTopic = (topics: readonly StoryTopic[], topic: StoryTopic): S
   topics.includes(topic) ? topics.filter((other) => other !== topic) : [...topics, topic]
 
 export const TopicGrid = ({ value, onChange }: TopicsProps) => (
-  <PickGrid>
+  <PickGrid isLow>
     {STORY_TOPICS.map((topic) => (
       <PickTile
         key={topic}
         picture={TOPIC_PICTURES[topic]}
+        heart={heartOf(topic)}
         label={translate(`st.topic.${topic}`)}
         isChosen={value.includes(topic)}
         onPress={() => onChange(toggleTopic(value, topic))}

@@ -4,7 +4,7 @@ import type { LibraryStory } from '../../../../shared/stories/records'
 import { hasTextKey, type TextKey, translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
 import { CheckIcon, CloseIcon, DownIcon, LibraryIcon } from '../../../kit/icons'
-import { casePicture } from '../art/pictures'
+import { casePicture, heartOf } from '../art/pictures'
 import { HERO_FILTERS, type HeroFilter, STORY_CASES, STORY_TOPICS } from '../content/vocabulary'
 import { PickGrid, PickTile } from '../home/picks'
 import { TOPIC_PICTURES } from '../home/topics'
@@ -118,6 +118,7 @@ export function FilterPanel({ stories, panel, filters, onChange, onClose }: Pane
           <PickTile
             key={worry}
             picture={casePicture(worry)}
+            heart={heartOf(worry)}
             label={translate(`st.case.${worry}`)}
             isChosen={worry === filters.worry}
             onPress={() => pick(worry)}
@@ -129,7 +130,7 @@ export function FilterPanel({ stories, panel, filters, onChange, onClose }: Pane
 
   const pick = (topic: string) => choose({ topic: topic === filters.topic ? undefined : topic })
   return (
-    <PickGrid>
+    <PickGrid isLow>
       {stories.some(({ culture }) => culture) && (
         <PickTile
           icon={<LibraryIcon lit />}
@@ -142,6 +143,7 @@ export function FilterPanel({ stories, panel, filters, onChange, onClose }: Pane
         <PickTile
           key={topic}
           picture={TOPIC_PICTURES[topic]}
+          heart={heartOf(topic)}
           label={translate(`st.topic.${topic}`)}
           isChosen={topic === filters.topic}
           onPress={() => pick(topic)}
