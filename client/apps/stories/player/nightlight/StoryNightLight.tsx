@@ -8,7 +8,7 @@ import { setAutoNext, useAutoNext } from '../preferences'
 import type { StoryNightLightProps } from './inputs'
 import { LightPanel } from './LightPanel'
 import { LightPicture } from './LightPicture'
-import { useFade, useScreen } from './lasting'
+import { useDarkBehind, useFade, useScreen } from './lasting'
 import { timeText } from './lightEnd'
 import { NextStory } from './NextStory'
 import { useCountdown, usePending } from './nextStory'
@@ -51,6 +51,8 @@ function NightLight(props: StoryNightLightProps) {
   const countdown = useCountdown(next.isPending, isOut, { onStart: onHush, onOver: () => after?.onOpen() })
   useScreen(isOut, settings.brightness)
 
+  // What lies below must be back before it can take the focus again.
+  useDarkBehind()
   useInertBehind(dialog)
   useFocusWithin(dialog)
   useKeys({ isOut, isPanelShown, onPanel: panel.turn, onClose })

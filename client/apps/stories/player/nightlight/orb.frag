@@ -57,28 +57,30 @@ float swirls(vec3 y) {
     + .1 * (.5 + .5 * noise(3.5 * y + vec3(29.1, 13.4, 19.8)));
 }
 
-vec2 turn(vec2 p, float angle) {
-  return vec2(p.x * cos(angle) - p.y * sin(angle), p.x * sin(angle) + p.y * cos(angle));
+mat2 turnBy(float angle) {
+  return mat2(cos(angle), sin(angle), -sin(angle), cos(angle));
 }
+
+// the same for the whole picture, and asked for dozens of times in a pixel
+float radius, ripple, drift;
+mat2 turnXz, turnXy;
 
 // the distance from a point to the rippling skin of the ball
-float skin(vec3 x, float radius) {
-  float t = .6 * uPhase;
-  float ripple = mix(.004, .006 + .022 * uEnv, uPulse);
+float skin(vec3 x) {
   vec3 q = x;
-  q.xz = turn(q.xz, .32 * t);
-  q.xy = turn(q.xy, .2 * t);
-  return length(x) - (radius + ripple * noise(2.25 * q + vec3(0., .55 * t, 0.)));
+  q.xz = turnXz * q.xz;
+  q.xy = turnXy * q.xy;
+  return length(x) - (radius + ripple * noise(2.25 * q + vec3(0., drift, 0.)));
 }
 
-vec3 skinNormal(vec3 x, float radius) {
+vec3 skinNormal(vec3 x) {
   vec2 k = vec2(1., -1.);
   float h = .0025;
   return normalize(
-    k.xyy * skin(x + k.xyy * h, radius)
-      + k.yyx * skin(x + k.yyx * h, radius)
-      + k.yxy * skin(x + k.yxy * h, radius)
-      + k.xxx * skin(x + k.xxx * h, radius)
+    k.xyy * skin(x + k.xyy * h)
+      + k.yyx * skin(x + k.yyx * h)
+      + k.yxy * skin(x + k.yxy * h)
+      + k.xxx * skin(x + k.xxx * h)
   );
 }
 
@@ -90,7 +92,13 @@ void main() {
   vec3 highlight = mix(vec3(1., .96, .86), vec3(1., .76, .64), uRed);
 
   float voice = uPulse * uEnv;
-  float radius = uBaseR * mix(.99, .95 + .11 * uEnv, uPulse);
+  float t = .6 * uPhase;
+  radius = uBaseR * mix(.99, .95 + .11 * uEnv, uPulse);
+  ripple = mix(.004, .006 + .022 * uEnv, uPulse);
+  drift = .55 * t;
+  turnXz = turnBy(.32 * t);
+  turnXy = turnBy(.2 * t);
+
   vec2 q = (gl_FragCoord.xy - vec2(.5, uCenterY) * uRes) / min(uRes.x, uRes.y);
   float away = length(q);
   float air = max(0., away - .9 * radius);
@@ -104,7 +112,7 @@ void main() {
     float nearest = 1.;
     for (int i = 0; i < 20; i++) {
       vec3 here = eye + ray * way;
-      float gap = skin(here, radius);
+      float gap = skin(here);
       if (gap < nearest) {
         nearest = gap;
         x = here;
@@ -117,7 +125,7 @@ void main() {
     // A ray that passes within a pixel covers a part of it, so that the rim is smooth.
     float cover = 1. - smoothstep(HIT, HIT + 1.5 / min(uRes.x, uRes.y), nearest);
     if (cover > 0.) {
-      vec3 normal = skinNormal(x, radius);
+      vec3 normal = skinNormal(x);
       vec3 view = -ray;
       float facing = clamp(dot(normal, view), 0., 1.);
       float rim = pow(1. - facing, 2.4);
