@@ -1,5 +1,8 @@
+import type { ComponentChildren } from 'preact'
+import { useRef } from 'preact/hooks'
 import type { StoryLibrary, StoryMark } from '../../../../shared/stories/records'
 import { hasTextKey, translate } from '../../../core/text/catalogue'
+import { useInertBehind } from '../../../kit/inert'
 import { resolveAlias } from '../content/client'
 import { cultureBucket, sortByCulture } from '../home/culture'
 import { WhoSheet } from '../home/Home'
@@ -15,7 +18,11 @@ export function OpenOverlay({ app }: { app: App }) {
     case undefined:
       return null
     case 'player':
-      return <OpenPlayer app={app} />
+      return (
+        <OverAll>
+          <OpenPlayer app={app} />
+        </OverAll>
+      )
     case 'library':
       if (!library) return null
       return <screens.Library {...shelfOf(library, app.shelf)} onClose={close} onPlay={playFromLibrary} />
@@ -36,6 +43,17 @@ export function OpenOverlay({ app }: { app: App }) {
     default:
       return <screens.NotYet onClose={close} />
   }
+}
+
+/** A screen without a frame of its own; what it covers rests, and nobody can reach it. */
+function OverAll({ children }: { children: ComponentChildren }) {
+  const screen = useRef<HTMLDivElement>(null)
+  useInertBehind(screen)
+  return (
+    <div ref={screen} style={{ display: 'contents' }}>
+      {children}
+    </div>
+  )
 }
 
 function OpenPlayer({ app }: { app: App }) {
