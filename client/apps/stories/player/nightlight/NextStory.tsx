@@ -3,8 +3,8 @@ import { translate } from '../../../../core/text/catalogue'
 import controls from '../../../../kit/controls.module.css'
 import { PlayIcon } from '../../../../kit/icons'
 import type { UpNext } from '../book/inputs'
+import { COUNTDOWN_SECONDS } from './countdown'
 import styles from './NextStory.module.css'
-import { COUNTDOWN_SECONDS } from './nextStory'
 
 type NextStoryProps = { story: UpNext; seconds: number; onStop: () => void }
 

@@ -5,13 +5,14 @@ import { translate } from '../../../../core/text/catalogue'
 import { useFocusWithin } from '../../../../kit/focus'
 import { useInertBehind } from '../../../../kit/inert'
 import { setAutoNext, useAutoNext } from '../preferences'
+import { useCountdown, usePending } from './countdown'
 import type { StoryNightLightProps } from './inputs'
 import { LightPanel } from './LightPanel'
 import { LightPicture } from './LightPicture'
 import { useDarkBehind, useFade, useScreen } from './lasting'
 import { timeText } from './lightEnd'
+import type { LiveLight } from './live'
 import { NextStory } from './NextStory'
-import { useCountdown, usePending } from './nextStory'
 import { usePanel } from './panel'
 import styles from './StoryNightLight.module.css'
 import { type NightLightSettings, readNightLight, saveNightLight } from './settings'
@@ -66,11 +67,21 @@ function NightLight(props: StoryNightLightProps) {
 
   const speakers = useMemo(() => speakerSlots(story.segments), [story.segments])
   const anchor = useMemo(() => ({ at, toldAt: performance.now() }), [at, playing, ended, speed])
-  const light = {
+  const light: LiveLight = {
     ...settings,
-    ...{ marks, words, segments: story.segments, speakers, length: len, speed, isSpeaking, anchor },
-    ...{ gain, isOut, isPanelOpen: isPanelShown },
+    marks,
+    words,
+    segments: story.segments,
+    speakers,
+    length: len,
+    speed,
+    isSpeaking,
+    anchor,
+    gain,
+    isOut,
+    isPanelOpen: isPanelShown,
   }
+
   const nextStory = countdown !== undefined && after && !isOut && (
     <NextStory seconds={countdown} story={after} onStop={next.stop} />
   )
