@@ -108,6 +108,7 @@ export function BookPlayer(props: BookPlayerProps) {
         marks={marks !== undefined}
         line={span.line}
         part={span.part}
+        partNow={voice.partNow}
         lineMs={span.ms / speed}
         lineTimes={lineTimes}
         playing={playing}

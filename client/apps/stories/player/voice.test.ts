@@ -87,6 +87,15 @@ it('tells of a new line within a frame of its beginning, without waiting for a r
   expect(state.get().span.line).toBe(1)
 })
 
+it('knows at any moment how much of the line was said', () => {
+  const { voice, state } = start(papa)
+  voice.from(1, false)
+  const told = state.get()
+  vi.advanceTimersByTime(100)
+  expect(state.get()).toBe(told)
+  expect(voice.partNow()).toBeCloseTo(100 / 4_000, 5)
+})
+
 it('keeps playing when the story is read again from the service', () => {
   const { state, engine, read } = start(papa)
   change(state, { story: { ...story, drawing: true } })

@@ -2,7 +2,7 @@
 
 import { isBookStory } from './casting'
 import { openTrack, type PlaybackState, saveSpeed, type TrackHandle } from './engine/audio'
-import { pointAt, spanAt } from './engine/timing'
+import { partAt, pointAt, spanAt } from './engine/timing'
 import { change, lengthOf, marksOf, NOWHERE, type PlayerStore } from './state'
 
 /** A single line ends this long before the next one begins, so that nothing of it is heard. */
@@ -192,6 +192,11 @@ export function createVoice(state: PlayerStore, { isNextPlanned, onError, open =
       handle?.rate(rate())
       tell()
       watchStop()
+    },
+    /** How far the line of the last report has been said at this very moment. */
+    partNow() {
+      const { track, span } = state.get()
+      return partAt(marksOf(track) ?? [], handle?.now() ?? 0, span)
     },
     hush: () => handle?.hush(),
     /** Plays as soon as the narration can; or no longer wishes to. */

@@ -41,6 +41,7 @@ export type BookSegmentInputs = {
   isVoiced: boolean
   ink?: InkState
   part?: number
+  partNow?: () => number
   ms?: number
   run?: boolean
   times?: readonly number[] | null
@@ -116,7 +117,7 @@ function Speaker({ id, name, tools }: { id: string; name: string; tools: Segment
   )
 }
 
-function SegmentText({ segment, sounds, words, ink, part, ms, run, times, tools }: BookSegmentInputs) {
+function SegmentText({ segment, sounds, words, ink, tools, ...voice }: BookSegmentInputs) {
   const buttons = sounds.map((sound) => (
     <SoundButton key={sound.key} id={sound.key} sound={sound} tools={tools} class={styles.sound}>
       <SayIcon /> {sound.name ?? translate('st.book.sound')}
@@ -141,10 +142,11 @@ function SegmentText({ segment, sounds, words, ink, part, ms, run, times, tools 
           </SoundButton>
         )}
         ink={ink}
-        part={part}
-        ms={ms}
-        run={run}
-        times={times}
+        part={voice.part}
+        partNow={voice.partNow}
+        ms={voice.ms}
+        run={voice.run}
+        times={voice.times}
       />
       {buttons.length > 0 && <div class={styles.sounds}>{buttons}</div>}
     </>

@@ -84,6 +84,7 @@ export function BookText(inputs: BookTextInputs) {
             isVoiced={playing && isLive}
             ink={state}
             part={state === 'live' ? voice.part : undefined}
+            partNow={state === 'live' ? voice.partNow : undefined}
             ms={state === 'live' ? voice.lineMs : undefined}
             run={state === 'live' && playing}
             times={state === 'live' ? voice.lineTimes : undefined}

@@ -26,6 +26,8 @@ export type InkLineInputs = {
   ink?: InkState
   /** How far the voice is through the line. */
   part?: number
+  /** The same at this very moment. */
+  partNow?: () => number
   /** How long the line lasts. */
   ms?: number
   /** The narration runs. */
@@ -33,6 +35,9 @@ export type InkLineInputs = {
   /** The start of each word, in fractions of the line. */
   times?: readonly number[] | null
 }
+
+/** A word is marked in the frame that is nearest to its beginning, not in the first one after it. */
+const HALF_FRAME_MS = 8
 
 export function InkLine(inputs: InkLineInputs) {
   const { text, sounds, sound, ink } = inputs
@@ -55,11 +60,12 @@ export function InkLine(inputs: InkLineInputs) {
   )
 }
 
-function LiveWords({ text, sounds, sound, ink, part = 0, ms = 0, run = false, times }: InkLineInputs) {
+function LiveWords({ text, sounds, sound, ink, times, ...voice }: InkLineInputs) {
+  const { ms = 0 } = voice
   const inked = useMemo(() => inkText(text, sounds), [text, sounds])
   const starts = useMemo(() => wordStarts(inked.words, times), [inked, times])
   const shares = useMemo(() => penShares(inked.words, starts), [inked, starts])
-  const current = useCurrentWord(starts, ink === 'live', part, ms, run)
+  const current = useCurrentWord(starts, ink === 'live', voice)
   const boundary = phraseBoundary(inked, current)
   const isDone = ink === 'done'
 
@@ -90,9 +96,7 @@ function LiveWords({ text, sounds, sound, ink, part = 0, ms = 0, run = false, ti
 function useCurrentWord(
   starts: readonly number[],
   isLive: boolean,
-  part: number,
-  ms: number,
-  run: boolean,
+  { part = 0, partNow, ms = 0, run = false }: Pick<InkLineInputs, 'part' | 'partNow' | 'ms' | 'run'>,
 ): number {
   const [, redraw] = useReducer((count: number, _: undefined) => count + 1, 0)
   const report = useRef({ part, run, at: performance.now() })
@@ -103,8 +107,8 @@ function useCurrentWord(
   const find = () => {
     if (!isLive) return -1
     if (!isMoving) return wordAt(starts, part)
-    const passed = (performance.now() - report.current.at) / ms
-    return wordAt(starts, Math.min(1, part + passed))
+    const heard = partNow?.() ?? part + (performance.now() - report.current.at) / ms
+    return wordAt(starts, Math.min(1, heard + HALF_FRAME_MS / ms))
   }
   const drawn = useRef({ find, word: -1 })
   drawn.current = { find, word: find() }

@@ -58,6 +58,8 @@ export type Narration = {
   line?: number
   /** How far the voice is through that segment, from 0 to 1. */
   part?: number
+  /** The same at this very moment, to be asked on every display frame. */
+  partNow?: () => number
   /** How long the segment lasts in real time, at the present speed. */
   lineMs?: number
   /** The start of each word of the segment, in fractions of it. */

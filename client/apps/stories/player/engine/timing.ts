@@ -32,10 +32,14 @@ export function spanAt(marks: readonly number[] | undefined, at: number, length:
   const now = at * 1000
   if (first > 0 && now < first) return { line: -1, part: 0, ms: 0 }
   const line = lineAt(marks, now)
-  const start = marks[line] ?? 0
-  const ms = Math.max(0, (marks[line + 1] ?? length * 1000) - start)
-  const part = ms > 0 ? Math.min(1, Math.max(0, (now - start) / ms)) : 0
-  return { line, part, ms }
+  const ms = Math.max(0, (marks[line + 1] ?? length * 1000) - (marks[line] ?? 0))
+  return { line, part: partAt(marks, at, { line, ms }), ms }
+}
+
+/** The share of a line that has been said at a position. */
+export function partAt(marks: readonly number[], at: number, { line, ms }: Omit<Span, 'part'>): number {
+  if (ms <= 0) return 0
+  return Math.min(1, Math.max(0, (at * 1000 - (marks[line] ?? 0)) / ms))
 }
 
 /** The position at which a share of a line has been said; the very start, intro included, for line -1. */
