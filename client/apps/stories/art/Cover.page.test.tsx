@@ -2,6 +2,7 @@ import { render } from 'preact'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import clip from '../../../../service/data/video.mp4?url'
 import '../look/tokens.css'
+import { changeArt } from '../content/artCache'
 import { setupCdnChoice } from '../content/cdn'
 import { Cover, type CoverProps, forgetArtLoaded, localArtUrls, setLocalArtOnly } from './Cover'
 
@@ -81,6 +82,13 @@ test('a broken cover shows its drawing, and tries again when the network returns
   localArtUrls.owl = picture('green')
   window.dispatchEvent(new Event('online'))
   expect(await shown()).toBe(localArtUrls.owl)
+})
+
+test('without a network, the cover of a saved story comes from the device', async () => {
+  const drawn = await (await fetch(picture('olive'))).blob()
+  await changeArt('saved', () => ({ blob: drawn, story: 'saved' }))
+  draw({ art: 'saved', imgHd: true })
+  expect(await shown()).toMatch(/^blob:/)
 })
 
 test('a page that brings its own pictures asks the network for none', async () => {

@@ -6,7 +6,15 @@ import type { Pictures } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
 import { isCalmView, useViewMode } from '../player/preferences'
 import type { AnimatedArtProps } from './AnimatedArt'
-import { type ArtVariant, artPath, artUrl, hasLocalArt, isLocalArtOnly } from './addresses'
+import {
+  type ArtVariant,
+  artKey,
+  artPath,
+  artUrl,
+  hasLocalArt,
+  isLocalArtOnly,
+  localArtUrls,
+} from './addresses'
 import { watchNearness } from './arrival'
 import styles from './Cover.module.css'
 import { shouldUseHd } from './hd'
@@ -81,6 +89,10 @@ export function Cover(props: CoverProps) {
     isBrokenAfterRetries: false,
   })
 
+  useEffect(() => {
+    if (picture.broken && art) void quietly(async () => (await takeKeptPicture(art)) && picture.retry())
+  }, [picture.broken, art])
+
   const isLarge = variant === 'wide' || variant === 'hd'
   const mayWarmHd = props.warmHd && isInView && picture.shown && !isLarge && !isLocalArtOnly()
   useEffect(() => {
@@ -153,6 +165,15 @@ function clipVariant(props: CoverProps, art: string, still: ArtVariant): ArtVari
   if (props.animHd && isThere('animHd')) return 'animHd'
   if (isThere('anim')) return 'anim'
   return isThere('animHd') ? 'animHd' : undefined
+}
+
+/** Without a network, the copies of opened and saved stories can help; answers whether there is one. */
+async function takeKeptPicture(art: string): Promise<boolean> {
+  if (hasLocalArt(art, 'still')) return false
+  const { readArt } = await import('../content/artCache')
+  const kept = await readArt(artKey(art))
+  if (kept) localArtUrls[artKey(art)] = URL.createObjectURL(kept.blob)
+  return kept !== undefined
 }
 
 /** Few pictures move, so the code for it comes with the first that does. */

@@ -14,7 +14,10 @@ export const forgetArtLoaded = (url: string) => {
 const WARM_COVERS_AT_ONCE = 3
 const WARM_HD_AT_ONCE = 2
 
-/** Loads pictures before anyone looks; settles when the picture came or failed. */
+/** A host that never answers would hold up all pictures after this one. */
+const LONGEST_WARMING_MS = 15_000
+
+/** Loads a picture before anyone looks; settles when it came, failed, or takes too long. */
 function warm(url: string): Promise<void> {
   return new Promise((resolve) => {
     const image = new Image()
@@ -24,6 +27,7 @@ function warm(url: string): Promise<void> {
     }
     image.onerror = () => resolve()
     image.src = url
+    setTimeout(resolve, LONGEST_WARMING_MS)
   })
 }
 

@@ -218,7 +218,7 @@ export const pinAssets = (storyId: string, keys: readonly string[]) =>
 
 /** Lets go of them; a file that no story holds is evicted with this one. */
 export async function unpinAssets(storyId: string, keys: readonly string[]) {
-  for (const key of keys) {
+  for (const key of new Set(keys)) {
     await changeArt(key, (record) => {
       if (!record?.pins?.includes(storyId)) return record
       const { pins, ...rest } = record

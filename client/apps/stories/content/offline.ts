@@ -3,6 +3,7 @@
 import type { AudioTrack, Story } from '../../../../shared/stories/records'
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
+import { artKey } from '../art/addresses'
 import { shouldUseHd } from '../art/hd'
 import { audioKey, dropSavedAudio, saveAudioOffline } from '../player/engine/files'
 import { isCalmView, isTextView } from '../player/preferences'
@@ -69,6 +70,8 @@ export const saveStoryOffline = oncePerStory(async (story, track: AudioTrack): P
   forgetSaving(id)
   clearUnpinned(id)
   announceSaved()
+  // A system short of room clears the pages’ databases, unless they ask to be spared.
+  void quietly(() => navigator.storage.persist())
   if (before && before.key !== key) void quietly(() => dropSavedAudio(before.key))
 })
 
@@ -87,11 +90,14 @@ export async function finishSavings(): Promise<void> {
   }
 }
 
+/** What the story needs as it is shown now, and its cover for the shelves. */
 function currentAssetKeys(story: Story): string[] {
   const hd = shouldUseHd()
-  if (!isCalmView()) return storyAssetKeys(story, { hd })
-  return storyAssetKeys(story, { still: true, textOnly: isTextView(), play: story.format === 'play', hd })
+  const calm = { still: true, textOnly: isTextView(), play: story.format === 'play' }
+  return [...coverKeys(story), ...storyAssetKeys(story, isCalmView() ? { ...calm, hd } : { hd })]
 }
+
+const coverKeys = ({ art }: Story) => (art ? [artKey(art)] : [])
 
 function isSaved(story: Story, track: AudioTrack): boolean {
   const entry = savedEntry(story.id)
@@ -134,8 +140,8 @@ export async function removeSaved(id: string): Promise<void> {
   announceSaved()
   if (!entry) return
   const { story, key } = entry
-  const pinned = new Set([...storyAssetKeys(story), ...storyAssetKeys(story, { hd: true })])
-  await Promise.all([quietly(() => dropSavedAudio(key)), quietly(() => unpinAssets(id, [...pinned]))])
+  const pinned = [...coverKeys(story), ...storyAssetKeys(story), ...storyAssetKeys(story, { hd: true })]
+  await Promise.all([quietly(() => dropSavedAudio(key)), quietly(() => unpinAssets(id, pinned))])
 }
 
 export async function removeAllSaved(): Promise<void> {
