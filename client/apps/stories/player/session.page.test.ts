@@ -95,6 +95,26 @@ it('goes on in the new voice where the old one paused, once it is made', async (
   expect(state.get()).toMatchObject({ track: { id: 'by-papa' }, playback: { playing: true, at: 8 } })
 })
 
+it.each([
+  ['before the order is answered', false],
+  ['while the new voice is being made', true],
+])('reads on in the old voice when the family changes its mind %s', async (_when, isQueued) => {
+  const { state, voice, chooseCasting } = await open()
+  voice.from(1, false, 0.5)
+  const change = chooseCasting(reader('papa'))
+  await until(() => orders.length)
+  const answer = () => orders[0]?.answer(narration('papa', 'queued'))
+  if (isQueued) {
+    answer()
+    await change
+  }
+  await chooseCasting(reader('narrator-f'))
+  expect(state.get()).toMatchObject({ track: { id: 'by-narrator-f' }, playback: { playing: true, at: 6 } })
+  answer()
+  await change
+  expect(state.get()).toMatchObject({ track: { id: 'by-narrator-f' }, playback: { playing: true } })
+})
+
 it('reads in the voice that was chosen last, whichever is made first', async () => {
   const { state, chooseCasting } = await open()
   const changes = [chooseCasting(reader('papa')), chooseCasting(reader('granny'))]

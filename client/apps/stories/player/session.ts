@@ -96,7 +96,7 @@ export function openSession({ id, source, isOfDay, isNextPlanned, open }: Sessio
     if (!story) return
     change(state, { casting, note: undefined })
     const made = story.audio?.find((one) => one.status !== 'failed' && sameCasting(casting, castingOf(one)))
-    if (made && made.id === track?.id) return voice.forgetPlace()
+    if (made && made.id === track?.id) return voice.comeBack()
     voice.leavePlace()
     if (made) return take(made)
     // The choice may have changed again by the time this one is ordered.

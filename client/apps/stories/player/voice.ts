@@ -28,8 +28,8 @@ type VoicePorts = {
 export function createVoice(state: PlayerStore, { isNextPlanned, onError, open = openTrack }: VoicePorts) {
   let handle: TrackHandle | undefined
   let openKey = ''
-  /** Where another narration goes on after a change of reader. */
-  let place: { line: number; part: number; leftTrack: string } | undefined
+  /** Where a narration opened after a change of reader goes on. */
+  let place: { line: number; part: number; left?: TrackHandle } | undefined
   let wantsToPlay = false
   /** Where a single line ends, in seconds. */
   let stopAt: number | undefined
@@ -90,7 +90,7 @@ export function createVoice(state: PlayerStore, { isNextPlanned, onError, open =
     const { playback, track } = state.get()
     if (!handle || !playback || playback.wait) return
     const marks = marksOf(track)
-    if (place && marks && place.leftTrack !== track?.id) {
+    if (place && marks && place.left !== handle) {
       const { line, part } = place
       place = undefined
       handle.from(pointAt(marks, lengthOf(state.get()), line, part))
@@ -209,9 +209,15 @@ export function createVoice(state: PlayerStore, { isNextPlanned, onError, open =
       const { playback, track } = state.get()
       if (!track || !marksOf(track) || !playback?.playing) return
       const { line, part } = spanAt(track.marks, handle?.now() ?? playback.at, playback.len)
-      place = { line, part, leftTrack: track.id }
+      place = { line, part, left: handle }
       stopAt = undefined
       handle?.toggle()
+    },
+    /** Reads on after all, when no other narration took over. */
+    comeBack() {
+      if (!place || place.left !== handle) return
+      place = undefined
+      handle?.play()
     },
     forgetPlace() {
       place = undefined
