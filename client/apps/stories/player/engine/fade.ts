@@ -27,9 +27,11 @@ export function fadeInAudio(audio: HTMLAudioElement, introMs: number, signal?: A
       return
     }
     if (ramp !== undefined || audio.volume === 1) return
-    const rise = STEP_MS / (audio.currentTime < 1 ? FIRST_FADE_MS : LATER_FADE_MS)
+    const lastsMs = audio.currentTime < 1 ? FIRST_FADE_MS : LATER_FADE_MS
+    const beganAt = performance.now()
+    // Behind a locked screen the steps come seldom, so the clock says how loud the voice is.
     ramp = setInterval(() => {
-      audio.volume = Math.min(1, audio.volume + rise)
+      audio.volume = Math.min(1, (performance.now() - beganAt) / lastsMs)
       if (audio.volume === 1) stopRamp()
     }, STEP_MS)
   }

@@ -22,7 +22,14 @@ export function setStoryLight(on: boolean, level: number) {
   if (isNative()) void quietly(() => storyPlayer().light({ on, level }))
 }
 
-const requestLock = () => quietly(() => navigator.wakeLock.request('screen'))
+function requestLock() {
+  const request = quietly(() => navigator.wakeLock.request('screen'))
+  // A refused lock is asked for again at the next occasion.
+  void request.then((held) => {
+    if (!held && lock === request) lock = undefined
+  })
+  return request
+}
 
 function releaseLock() {
   const held = lock
