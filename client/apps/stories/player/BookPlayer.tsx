@@ -130,7 +130,7 @@ export function BookPlayer(props: BookPlayerProps) {
         onKid={setKid}
         onFin={setAtEnd}
         onProgress={(progress) => {
-          if (progress.mode !== 'cover') firstActionEvent('listen')
+          if (progress.mode && progress.mode !== 'cover') firstActionEvent('listen')
           session.report.progress(progress)
         }}
         onEnd={() => {

@@ -65,7 +65,7 @@ export const STORY_VOICES = {
     role: 'small-animal',
     about:
       'A small forest animal with a high, soft, slightly squeaky voice, who speaks quickly and shyly and catches its breath between sentences.',
-    text: 'Ой, кто это тут шуршит? А, это просто листик! Я нёс орешек в норку и чуть-чуть испугался. Можно я посижу рядом с тобой? У меня лапки замёрзли. Хочешь половинку орешка? Он сладкий, я берёг его на вечер.',
+    text: 'Ой, кто это тут шуршит? А, это просто листик! Я нёс орешек в норку и чуть-чуть испугался. Можно я посижу рядом с тобой, а то лапки замёрзли? Хочешь половинку орешка? Он сладкий, я берёг его на вечер.',
   },
   'big-animal': {
     role: 'big-animal',
