@@ -19,6 +19,7 @@ import { watchNearness } from './arrival'
 import styles from './Cover.module.css'
 import { shouldUseHd } from './hd'
 import { isArtLoaded, warmHdStill } from './loaded'
+import { Picture } from './Picture'
 import { PlaceholderIcon, placeholderLook } from './placeholder'
 import { useStateOf } from './stateOf'
 import { usePicture } from './usePicture'
@@ -119,16 +120,9 @@ export function Cover(props: CoverProps) {
       {picture.loading && !under && <span class={styles.shimmer} />}
       {under && <img class={styles.picture} src={under} alt="" />}
       {picture.src && (picture.shouldLoad || under) && (
-        <img
-          key={`${picture.src} ${picture.attempt}`}
-          ref={picture.setRef}
+        <Picture
+          picture={picture}
           class={classes(styles.picture, !picture.shown && styles.waiting, beneath && styles.sudden)}
-          src={picture.src}
-          alt=""
-          decoding="async"
-          draggable={false}
-          onLoad={picture.onLoad}
-          onError={picture.onError}
         />
       )}
       {clip && Clip && (

@@ -41,6 +41,8 @@ export type PictureOptions = {
   isBrokenAfterRetries: boolean
 }
 
+export type LoadingPicture = ReturnType<typeof usePicture>
+
 export function usePicture(options: PictureOptions) {
   const { resetKey, version, isActive, path, label, fallBack, revive } = options
   const [own, setOwn] = useStateOf(resetKey, FRESH)

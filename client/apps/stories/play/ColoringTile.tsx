@@ -4,6 +4,7 @@ import { ColorIcon } from '../../../kit/icons'
 import { artPath, artUrl } from '../art/addresses'
 import { onArrival } from '../art/arrival'
 import cover from '../art/Cover.module.css'
+import { Picture } from '../art/Picture'
 import { PlaceholderIcon, placeholderLook } from '../art/placeholder'
 import { useImageLoader } from '../art/useImageLoader'
 import { nextCdnUrl } from '../content/cdn'
@@ -61,16 +62,9 @@ export function ColoringTile(props: ColoringTileProps) {
           ))}
         {picture.loading && <span class={cover.shimmer} />}
         {picture.src && picture.shouldLoad && (
-          <img
-            key={`${picture.src} ${picture.attempt}`}
-            ref={picture.setRef}
+          <Picture
+            picture={picture}
             class={picture.shown ? cover.picture : `${cover.picture} ${cover.waiting}`}
-            src={picture.src}
-            alt=""
-            decoding="async"
-            draggable={false}
-            onLoad={picture.onLoad}
-            onError={picture.onError}
           />
         )}
       </span>

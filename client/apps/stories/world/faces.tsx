@@ -6,6 +6,7 @@ import controls from '../../../kit/controls.module.css'
 import { artPath, artUrl } from '../art/addresses'
 import { onArrival } from '../art/arrival'
 import { isArtLoaded } from '../art/loaded'
+import { Picture } from '../art/Picture'
 import { usePicture } from '../art/usePicture'
 import styles from './faces.module.css'
 
@@ -57,19 +58,8 @@ function WorldFace({ face, onReady }: { face: string; onReady?: () => void }) {
   useEffect(() => {
     if (picture.shown) onReady?.()
   }, [picture.shown])
-  if (!picture.src) return null
   return (
-    <img
-      key={`${picture.src} ${picture.attempt}`}
-      ref={picture.setRef}
-      class={picture.shown ? styles.face : `${styles.face} ${styles.waiting}`}
-      src={picture.src}
-      alt=""
-      decoding="async"
-      draggable={false}
-      onLoad={picture.onLoad}
-      onError={picture.onError}
-    />
+    <Picture picture={picture} class={picture.shown ? styles.face : `${styles.face} ${styles.waiting}`} />
   )
 }
 
