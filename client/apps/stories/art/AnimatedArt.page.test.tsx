@@ -1,0 +1,29 @@
+import { render } from 'preact'
+import { expect, test, vi } from 'vitest'
+import src from '../../../../service/data/video.mp4?url'
+import { AnimatedArt } from './AnimatedArt'
+
+test('a clip that plays once rests for a breath, begins again, and holds still when it is told to', async () => {
+  const root = document.body.appendChild(document.createElement('div'))
+  const onBreathe = vi.fn()
+  const draw = (run: boolean) => render(<AnimatedArt src={src} once run={run} onBreathe={onBreathe} />, root)
+  draw(true)
+  const video = await vi.waitFor(() => {
+    const clip = root.querySelector('video')
+    if (!clip || clip.paused || clip.currentTime === 0) throw new Error('Not playing yet')
+    return clip
+  })
+  const isSeen = () => video.style.opacity === '1'
+
+  video.currentTime = video.duration - 0.3
+  await vi.waitFor(() => expect(onBreathe).toHaveBeenLastCalledWith(true), 4_000)
+  expect([video.paused, isSeen()]).toEqual([true, false])
+  await vi.waitFor(() => expect(onBreathe).toHaveBeenLastCalledWith(false), 4_000)
+  await vi.waitFor(() => expect(video.paused).toBe(false))
+  expect(video.currentTime).toBeLessThan(1)
+
+  draw(false)
+  await vi.waitFor(() => expect([video.paused, isSeen()]).toEqual([true, true]))
+  render(null, root)
+  root.remove()
+})

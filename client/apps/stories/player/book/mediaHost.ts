@@ -1,1 +1,0 @@
-export { useMediaHost } from '../../content/cdn'
