@@ -89,6 +89,7 @@ function nextDeed(page: Page, deeds: Deed[], chance: Chance): Deed {
   // A note that a killed page may not have kept is not there to be changed.
   const isGone = ofNote.some((one) => one.method === 'DELETE' || (!one.isSafe && one.page !== page))
   if (isGone) return deed('PATCH', '/me/units', { units: value })
+  if (chance.is(0.1)) return deed('POST', '/notes', { id })
   if (chance.is(0.2)) return deed('DELETE', `/notes/${id}`)
   return deed('PATCH', `/notes/${id}`, { [chance.pick(['text', 'colour'])]: value })
 }

@@ -7,6 +7,7 @@ import { durableState } from '../storage/durable'
 const CALM_AFTER_MS = 5_000
 const QUEUE = 'nuvika:queue'
 const SHELF = 'nuvika:queue.shelf'
+const SECOND_COPY = 'nuvika-queue'
 const EMPTY = [null, '[]']
 
 export const isAnythingQueued = () => !EMPTY.includes(durableState.getItem(QUEUE))
@@ -28,6 +29,8 @@ export function startSending(): void {
 
 /** A browser may have lost its page storage, and with it the sight of what waits. */
 async function findLost() {
+  const databases = await indexedDB.databases()
+  if (!databases.some(({ name }) => name === SECOND_COPY)) return
   const { restoreOutbox } = await import('./outbox')
   await restoreOutbox()
   await sendWaiting()

@@ -10,6 +10,7 @@ import {
   readQueue,
   readShelf,
 } from './outbox'
+import { overlayQueuedPatches } from './overlay'
 import { writeQueue } from './queue'
 import { apiWrite, flushOutbox } from './writes'
 
@@ -124,6 +125,22 @@ describe('what waits', () => {
       'DELETE /med-plans/mira',
       'PATCH /babies/mira {"name":"Mira"}',
     ])
+  })
+
+  test('shows in a profile that the service answers meanwhile', async () => {
+    isOnline = false
+    await edit('/me/lang', { lang: 'en' })
+    await edit('/babies/otto', { name: 'Otto' })
+    await edit('/me/prefs', { prefs: { 'nuvika.theme': 'dark', 'nuvika.mode': 'local' } })
+    const profile = { lang: 'ru', babies: [{ id: 'mira', name: 'Mira' }, { id: 'otto' }], prefs: null }
+    expect(overlayQueuedPatches(profile)).toEqual({
+      lang: 'en',
+      babies: [
+        { id: 'mira', name: 'Mira' },
+        { id: 'otto', name: 'Otto' },
+      ],
+      prefs: { 'nuvika.theme': 'dark' },
+    })
   })
 
   test('is given up with the account, and the makers hear of each', async () => {

@@ -109,6 +109,8 @@ export async function apiWrite(
     path: withBaby(path),
     ...(nextBody && { body: nextBody }),
     ...(chat && { chat }),
+    // What replaces a write that may have arrived may have arrived itself.
+    ...(same?.sent && { sent: true }),
   }
 
   const isDirect = directWrite(path)
@@ -212,7 +214,8 @@ async function askForVerdict(item: OutboxItem, replaced: OutboxItem | undefined)
       await undo(item, replaced)
       throw error
     }
-    if (!successError(error) && !maybeDelivered(error)) clearSentMark(item)
+    const isNowhere = !replaced?.sent && !successError(error) && !maybeDelivered(error)
+    if (isNowhere) clearSentMark(item)
   }
 }
 
