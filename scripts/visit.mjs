@@ -7,7 +7,11 @@ import { chromiumPath } from './browser.mjs'
  * @returns {Promise<{ url: string, browser: import('playwright').Browser, close: () => Promise<void> }>}
  */
 export async function visitBuiltApp() {
-  const server = await preview({ preview: { port: 0, host: '127.0.0.1' }, logLevel: 'error' })
+  const server = await preview({
+    build: { outDir: process.env.FENWYN_DIST ?? 'dist' },
+    preview: { port: 0, host: '127.0.0.1' },
+    logLevel: 'error',
+  })
   const address = server.httpServer.address()
   if (!address || typeof address === 'string') throw new Error('The built app could not be served.')
   const browser = await chromium.launch({

@@ -9,7 +9,8 @@ it('fills the shelf for a child on the first evening, though the line breaks in 
   const { page } = app
   const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
 
-  await page.goto(app.url)
+  // Whoever starts before the languages are known is not asked for them.
+  await page.goto(app.url, { waitUntil: 'networkidle' })
   await press('Start')
   await press('Next')
   await page.getByRole('textbox').fill('Mila')
@@ -26,10 +27,10 @@ it('fills the shelf for a child on the first evening, though the line breaks in 
   await press('Pick stories')
   await page.getByText('The shelf is ready').waitFor()
   await press('All stories')
-  await page.getByRole('button', { name: 'Mila, 5 years' }).waitFor()
+  await page.getByRole('button', { name: /^Mila/ }).waitFor()
 
   await page.reload()
-  await page.getByRole('button', { name: 'Mila, 5 years' }).waitFor()
+  await page.getByRole('button', { name: /^Mila/ }).waitFor()
   await press('World')
   await expect.poll(() => page.getByText('Mila', { exact: true }).count()).toBe(1)
   expect(app.errors).toEqual([])

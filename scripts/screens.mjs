@@ -1,0 +1,129 @@
+// The way to each main screen, for its picture.
+import { existsSync } from 'node:fs'
+import { runnerImport } from 'vite'
+
+/** @typedef {import('playwright').Page} Page */
+/** @typedef {{ page: Page, text: (key: string) => string, press: (...keys: string[]) => Promise<void> }} Hand */
+/** @typedef {Record<string, (hand: Hand) => Promise<unknown>>} Screens */
+
+const NARRATED_MS = 9_000
+const SETTLED_MS = 1_000
+
+/** Before a family has told who it is. @type {Screens} */
+export const FIRST_SCREENS = {
+  welcome: async () => {},
+  'first-run-languages': askForLanguages,
+  'first-run-kids': nameChild,
+  'first-run-likes': chooseLikes,
+  'first-run-ready': async (hand) => {
+    await chooseLikes(hand)
+    await hand.press('st.wel.pick')
+    await hand.page.getByText(hand.text('st.wel.ready')).waitFor()
+  },
+}
+
+/** @type {Screens} */
+export const SCREENS = {
+  home: async () => {},
+  shelves: ({ page, text }) =>
+    page
+      .getByRole('heading', { name: text('st.shelf.classic') })
+      .evaluate((heading) => heading.scrollIntoView({ block: 'center' })),
+  search: ({ press }) => press('search.open', 'st.about.worry'),
+  bookshelf: ({ press }) => press('st.tab.library'),
+  play: ({ press }) => press('st.tab.toys'),
+  world: ({ press }) => press('st.tab.world'),
+  settings: ({ press }) => press('set.title'),
+  'settings-reading': ({ press }) => press('set.title', 'st.set.playback'),
+  'whats-new': ({ press }) => press('set.title', 'whatsNew.title'),
+  'book-cover': openBook,
+  book: async (hand) => {
+    await openBook(hand)
+    await hand.press('st.player.play')
+    await hand.page.waitForTimeout(NARRATED_MS)
+  },
+  'book-menu': async (hand) => {
+    await openBook(hand)
+    await hand.press('st.book.how')
+  },
+  'book-end-rate': openEnd,
+  'book-end': async (hand) => {
+    await openEnd(hand)
+    await hand.press('st.rate.3')
+    await hand.page.waitForTimeout(SETTLED_MS)
+  },
+  'night-light': async (hand) => {
+    await openBook(hand)
+    await hand.press('snd.light')
+  },
+}
+
+/** Whoever starts before the languages are known is not asked for them. @param {Hand} hand */
+async function askForLanguages({ page, press }) {
+  await page.waitForLoadState('networkidle')
+  await press('sat.start')
+}
+
+/** @param {Hand} hand */
+async function nameChild({ page, press, text }) {
+  await askForLanguages({ page, press, text })
+  await press('sat.babyGo')
+  await page.getByLabel(text('st.order.kid')).fill(text('st.role.girl'))
+  await page.getByText(String(new Date().getFullYear() - 5), { exact: true }).click()
+}
+
+/** @param {Hand} hand */
+async function chooseLikes(hand) {
+  const { page, press } = hand
+  await nameChild(hand)
+  const january = await page.evaluate(() =>
+    new Intl.DateTimeFormat(document.documentElement.lang, { month: 'long' }).format(new Date(2024, 0)),
+  )
+  await page.getByText(january).click()
+  await page.getByText('1', { exact: true }).click()
+  await press('sat.babyGo', 'st.topic.space', 'st.topic.funny')
+}
+
+/** @param {Hand} hand */
+async function openBook({ page, text }) {
+  await page.getByRole('button', { name: text('st.lib.ofDay') }).click()
+  await page.getByRole('button', { name: text('st.book.read'), exact: true }).waitFor()
+  await page.waitForTimeout(SETTLED_MS)
+}
+
+/** @param {Hand} hand */
+async function openEnd(hand) {
+  await openBook(hand)
+  await hand.press('st.book.read')
+  await hand.page.getByRole('slider', { name: hand.text('st.book.pages') }).press('End')
+  await hand.press('st.book.next')
+  await hand.page.getByText(hand.text('st.rate.ask')).waitFor()
+}
+
+/** Finds its way by the words on the screen, as a person does. @param {Page} page @param {string} language @returns {Promise<Hand>} */
+export async function handOn(page, language) {
+  const texts = await textsOf(language)
+  const text = (/** @type {string} */ key) => texts[key] ?? key
+  return {
+    page,
+    text,
+    async press(...keys) {
+      // What opened last lies on top.
+      for (const key of keys)
+        await page
+          .getByRole('button', { name: startingWith(text(key)) })
+          .last()
+          .click()
+    },
+  }
+}
+
+/** @param {string} words */
+const startingWith = (words) => new RegExp(`^${words.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}(?!\\p{L})`, 'u')
+
+/** @param {string} language @returns {Promise<Record<string, string>>} */
+async function textsOf(language) {
+  const file = [`i18n/${language}.ts`, 'i18n/ru.ts'].find((one) => existsSync(one))
+  const { module } = await runnerImport(`./${file}`)
+  return module.default
+}
