@@ -114,11 +114,14 @@ const SETTLED_AFTER_MS = 1_000
 function useSettled(): boolean {
   const [isSettled, setSettled] = useState(false)
   useEffect(() => {
-    const timer = setTimeout(() => {
+    const loadTheRest = async () => {
+      await screens.Prompts.warm()
       setSettled(true)
       // The next tap most likely opens a story, perhaps where there is no network.
-      void quietly(screens.Player.warm)
-    }, SETTLED_AFTER_MS)
+      await screens.Player.warm()
+    }
+    // Without a network Home does without the rest, too.
+    const timer = setTimeout(() => void quietly(loadTheRest), SETTLED_AFTER_MS)
     return () => clearTimeout(timer)
   }, [])
   return isSettled
