@@ -1,5 +1,5 @@
 /** A book with its voice: hands the reader what it shows, and does what the reader asks for. */
-import { useMemo, useState } from 'preact/hooks'
+import { useEffect, useMemo, useState } from 'preact/hooks'
 import type { Story } from '../../../../shared/stories/records'
 import { useStore } from '../../../core/platform/store'
 import { firstActionEvent } from '../../../core/reports/usage'
@@ -57,6 +57,10 @@ export function BookPlayer(props: BookPlayerProps) {
     canOpen: Boolean(onOpen),
   })
   isNextPlanned.current = evening.isNextPlanned
+  // Not before the plan for the evening is made: a narration is started with it.
+  useEffect(() => {
+    if (props.initialAutoPlay) voice.playWhenReady()
+  }, [voice])
 
   const open: OpenStory = (id, title, isAutomatic) => {
     voice.hush()

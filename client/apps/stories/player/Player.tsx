@@ -17,7 +17,7 @@ export function Player(inputs: PlayerInputs) {
 }
 
 function OpenStory(inputs: PlayerInputs) {
-  const { id, source = 'other', initialAutoPlay = false, ofDayId, onClose } = inputs
+  const { id, source = 'other', ofDayId, onClose } = inputs
   const isNextPlanned = useRef(false)
   const [session] = useState(() =>
     openSession({ id, source, isOfDay: id === ofDayId, isNextPlanned: () => isNextPlanned.current }),
@@ -25,7 +25,6 @@ function OpenStory(inputs: PlayerInputs) {
   const { story, isMissing, note } = useStore(session.state)
 
   useEffect(() => {
-    session.voice.playWhenReady(initialAutoPlay)
     void session.load()
     return session.close
   }, [session])
