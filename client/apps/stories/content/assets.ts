@@ -3,11 +3,12 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { Spot, Story } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
-import { apiUrl } from '../../../core/request/api'
+import { NetError } from '../../../core/request/errors'
 import { artKey, artPath, artPathOfKey } from '../art/addresses'
 import { afterVisibleTime } from '../art/awake'
 import { isAnimKey, type LoadSample, SLOW_WAIT_MS } from '../art/slowNet'
 import { changeArt, markWhole, readArt, touchStorySeen } from './artCache'
+import { fetchFile } from './fetchFile'
 import { isFilmSpot } from './spots'
 
 export type AssetSample = LoadSample
@@ -76,19 +77,12 @@ const keepAsset = (key: string, blob: Blob, storyId: string, isPinned = false) =
 
 type Watch = { signal?: AbortSignal; onSample?: (sample: AssetSample) => void }
 
-/** The service itself is asked, whatever media host is chosen. */
+/** Media hosts have no part in this: the service itself is asked. */
 async function fetchAsset(key: string, { signal, onSample }: Watch = {}): Promise<Blob> {
-  const attempt = new AbortController()
-  let isTimedOut = false
   let wasHidden = document.hidden
   const noteHidden = () => {
     wasHidden ||= document.hidden
   }
-  const stop = () => attempt.abort()
-  const timer = setTimeout(() => {
-    isTimedOut = true
-    stop()
-  }, TIMEOUT_MS)
   const start = performance.now()
   const tell = (sample: Partial<AssetSample>) => {
     if (signal?.aborted) return
@@ -97,23 +91,16 @@ async function fetchAsset(key: string, { signal, onSample }: Watch = {}): Promis
   }
   const stopWatching =
     onSample && isAnimKey(key) ? afterVisibleTime(SLOW_WAIT_MS, () => tell({ ms: SLOW_WAIT_MS })) : () => {}
-  if (signal?.aborted) stop()
-  signal?.addEventListener('abort', stop, { once: true })
   document.addEventListener('visibilitychange', noteHidden)
   try {
-    const response = await fetch(apiUrl(pathOf(key)), { signal: attempt.signal })
-    if (!response.ok) throw new Error(`asset ${response.status}`)
-    const blob = await response.blob()
+    const blob = await fetchFile(pathOf(key), { timeoutMs: TIMEOUT_MS, signal })
     tell({ bytes: blob.size })
     return blob
   } catch (error) {
-    const hasPlatformGivenUp = error instanceof DOMException && error.name === 'TimeoutError'
-    tell({ failed: true, timedOut: isTimedOut || hasPlatformGivenUp })
+    tell({ failed: true, timedOut: error instanceof NetError && error.sent })
     throw error
   } finally {
-    clearTimeout(timer)
     stopWatching()
-    signal?.removeEventListener('abort', stop)
     document.removeEventListener('visibilitychange', noteHidden)
   }
 }

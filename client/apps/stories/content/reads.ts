@@ -12,8 +12,8 @@ import type {
   StyleList,
   VoiceAskRecord,
 } from '../../../../shared/stories/records'
-import { api, apiUrl } from '../../../core/request/api'
-import { ApiError, NetError } from '../../../core/request/errors'
+import { api } from '../../../core/request/api'
+import { ApiError } from '../../../core/request/errors'
 import { getToken } from '../../../core/session/token'
 import { currentLang } from '../../../core/text/catalogue'
 import { setupCdnChoice } from './cdn'
@@ -29,6 +29,7 @@ import {
   writeCopy,
 } from './copies'
 import { localDayKey } from './days'
+import { fetchFile } from './fetchFile'
 import { reportLangDemand } from './langDemand'
 import { primaryStoryLang } from './langs'
 import { libraryWithLists, storyWithLists } from './lists'
@@ -155,29 +156,10 @@ export const audioFilePath = (audioId: string) =>
 
 /** The narration as an object URL, which the caller revokes. */
 export const fetchAudioFile = (audioId: AudioTrack['id'], signal?: AbortSignal): Promise<string> =>
-  withRetry((timeoutMs) => downloadAudio(audioId, timeoutMs, signal), signal)
-
-async function downloadAudio(audioId: string, timeoutMs: number, signal?: AbortSignal) {
-  const attempt = new AbortController()
-  const stop = () => attempt.abort()
-  const timer = setTimeout(stop, timeoutMs)
-  signal?.addEventListener('abort', stop, { once: true })
-  try {
-    const token = getToken()
-    const response = await fetch(apiUrl(audioFilePath(audioId)), {
-      headers: token ? { Authorization: `Bearer ${token}` } : {},
-      signal: attempt.signal,
-    })
-    if (!response.ok) throw new ApiError(response.status, '', true)
-    return URL.createObjectURL(await response.blob())
-  } catch (error) {
-    if (attempt.signal.aborted) throw new NetError(true)
-    throw error
-  } finally {
-    clearTimeout(timer)
-    signal?.removeEventListener('abort', stop)
-  }
-}
+  withRetry(async (timeoutMs) => {
+    const file = await fetchFile(audioFilePath(audioId), { timeoutMs, signal, token: getToken() })
+    return URL.createObjectURL(file)
+  }, signal)
 
 // ---- Lists that must never fail a screen ----
 
