@@ -54,19 +54,27 @@ export function FitText({
 
 function shrinkToFit(span: HTMLElement, min: number) {
   span.style.fontSize = ''
-  let size = Number.parseFloat(getComputedStyle(span).fontSize)
-  while (size > min && overflows(span)) {
+  const whole = Number.parseFloat(getComputedStyle(span).fontSize)
+  if (whole <= min) return
+  // Every try costs a layout, but a text grows with its letters: that tells the size, give or take a step.
+  const tooLarge = whole - whole / crowding(span)
+  if (tooLarge === 0) return
+  let size = Math.max(min, whole - Math.floor(tooLarge / STEP_PX) * STEP_PX)
+  span.style.fontSize = `${size}px`
+  while (size > min && crowding(span) > 1) {
     size -= STEP_PX
     span.style.fontSize = `${size}px`
   }
 }
 
-function overflows(span: HTMLElement): boolean {
-  if (span.scrollWidth > span.clientWidth) return true
+/** How many times wider the text is than its room; 1 when it fits. */
+function crowding(span: HTMLElement): number {
   const { paddingLeft, paddingRight } = getComputedStyle(span)
   const room =
     span.getBoundingClientRect().width - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight)
-  return contentWidth(span) > room + TOLERANCE_PX
+  const width = contentWidth(span)
+  const isTooWide = width > room + TOLERANCE_PX || span.scrollWidth > span.clientWidth
+  return isTooWide ? Math.max(width / room, span.scrollWidth / span.clientWidth, 1 + Number.EPSILON) : 1
 }
 
 function contentWidth(span: HTMLElement): number {

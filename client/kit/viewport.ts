@@ -24,11 +24,15 @@ export function trackVisualViewport() {
       for (const name of ['--vv-top', '--vv-h', '--vv-cut']) style.removeProperty(name)
       return
     }
-    style.setProperty('--vv-top', `${Math.max(0, viewport.offsetTop)}px`)
-    style.setProperty('--vv-h', `${viewport.height}px`)
-    style.setProperty('--vv-cut', `${Math.max(0, window.innerHeight - viewport.height)}px`)
-    if (viewport.height < height) requestAnimationFrame(showField)
-    height = viewport.height
+    // All is read before anything is set: a change of the page's style makes the next reading lay it out.
+    const now = viewport.height
+    const top = Math.max(0, viewport.offsetTop)
+    const cut = Math.max(0, window.innerHeight - now)
+    style.setProperty('--vv-top', `${top}px`)
+    style.setProperty('--vv-h', `${now}px`)
+    style.setProperty('--vv-cut', `${cut}px`)
+    if (now < height) requestAnimationFrame(showField)
+    height = now
   }
   viewport.addEventListener('resize', track)
   viewport.addEventListener('scroll', track)

@@ -39,7 +39,8 @@ async function start() {
   describePage()
   startThemeEngine(PAPER)
   startTextScale()
-  void quietly(async () => (await import('../../core/reports/campaign')).captureCampaign())
+  if (location.search)
+    void quietly(async () => (await import('../../core/reports/campaign')).captureCampaign())
 
   if (link) return show(await guardModule(() => import('./shell/Standalone')), link)
 
@@ -49,16 +50,28 @@ async function start() {
   setMode('cloud')
   await phone?.restoreState()
   void phone?.bindBackButton()
-  launchEvent()
   startHostWatch()
-  startFlags()
   if (await phone?.startOta()) return
 
-  show(await guardModule(loadShell), {})
-  startSending()
-  keepFieldInView(root)
+  const Shell = await guardModule(loadShell)
+  // While the page is empty, as its new styles would make a full one be drawn again.
   trackVisualViewport()
+  show(Shell, {})
+  keepFieldInView(root)
+  await firstPicture()
+  launchEvent()
+  startFlags()
+  startSending()
 }
+
+const LONGEST_PICTURE_MS = 1_000
+
+/** What the screen doesn't need would only hold it up. A page in the background draws nothing for a while. */
+const firstPicture = () =>
+  new Promise((done) => {
+    requestAnimationFrame(() => setTimeout(done))
+    setTimeout(done, LONGEST_PICTURE_MS)
+  })
 
 function describePage() {
   const page = document.documentElement

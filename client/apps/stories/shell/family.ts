@@ -15,13 +15,16 @@ type Family = {
   isLoaded: boolean
 }
 
-const NOBODY: Family = { own: [], cast: [], marks: [], isLoaded: false }
+const UNKNOWN: Family = { own: [], cast: [], marks: [], isLoaded: false }
+/** The same records each time, so that nothing is drawn again for them. */
+const SIGNED_OUT: Family = { ...UNKNOWN, isLoaded: true }
+const NO_DRAWINGS: Drawing[] = []
 
 /** What this family made and liked: its stories, its heroes, its marks and its drawings. */
 export function useFamily() {
   const { me, reload: reloadProfile } = useAuth()
-  const [family, setFamily] = useState(NOBODY)
-  const [drawings, setDrawings] = useState<Drawing[]>([])
+  const [family, setFamily] = useState(() => (getToken() ? UNKNOWN : SIGNED_OUT))
+  const [drawings, setDrawings] = useState(NO_DRAWINGS)
   const [failed, setFailed] = useState(false)
   const newestRun = useRef(0)
   const profileAskedFor = useRef<string | null>(null)
@@ -30,7 +33,7 @@ export function useFamily() {
 
   const reloadDrawings = useCallback(async () => {
     const run = newestRun.current
-    const loaded = getToken() ? await quietly(fetchDrawings) : []
+    const loaded = getToken() ? await quietly(fetchDrawings) : NO_DRAWINGS
     if (loaded && run === newestRun.current) setDrawings(loaded)
   }, [])
 
@@ -47,11 +50,9 @@ export function useFamily() {
       })
     }
     try {
-      const [own, cast, marks] = token
-        ? await Promise.all([fetchMyStories(), fetchCast(), fetchMarks()])
-        : [[], [], []]
+      const loaded = token ? await loadFamily() : SIGNED_OUT
       if (run !== newestRun.current) return
-      setFamily({ own, cast, marks, isLoaded: true })
+      setFamily(loaded)
     } catch {
       if (run === newestRun.current) setFailed(true)
       return
@@ -87,6 +88,11 @@ export function useFamily() {
     updateMark,
     setOwn: useCallback((own: OwnStory[]) => setFamily((shown) => ({ ...shown, own })), []),
   }
+}
+
+async function loadFamily(): Promise<Family> {
+  const [own, cast, marks] = await Promise.all([fetchMyStories(), fetchCast(), fetchMarks()])
+  return { own, cast, marks, isLoaded: true }
 }
 
 const MAKING_POLL_MS = 6_000

@@ -1,45 +1,40 @@
-import { useCallback, useLayoutEffect, useRef, useState } from 'preact/hooks'
+import { useCallback, useEffect, useMemo, useRef, useState } from 'preact/hooks'
+import type { StoryLibrary } from '../../../../shared/stories/records'
 import { cachedLibrary, fetchLibrary } from '../content/client'
 
 export type LibraryWish = { years: number; who: string | null; lang: string }
 
 /**
- * The library of the day for these children. The stored one stands there before the first paint;
- * the newest request for the current children wins.
+ * The library of the day for these children. The stored one stands there from the first paint on; the
+ * newest answer for the current children takes its place.
  */
-export function useLibrary(wish: LibraryWish, kidsKey: string, onFailure: () => void) {
-  const [library, setLibrary] = useState(() => storedLibrary(wish))
-  const current = useRef(wish)
-  const shown = useRef(library)
-  shown.current = library
-  const newestRequest = useRef(0)
+export function useLibrary({ years, who, lang }: LibraryWish, kidsKey: string, onFailure: () => void) {
+  const wish = useMemo(
+    () => ({ years, who, lang, stored: cachedLibrary(years, lang, who) ?? undefined }),
+    [years, who, lang, kidsKey],
+  )
+  const [loaded, setLoaded] = useState<{ wish: LibraryWish; library: StoryLibrary }>()
+  const shown = useRef<StoryLibrary>(undefined)
+  const isLoaded = loaded?.wish === wish
+  // With nothing for these children yet, the last shelves stay until something comes.
+  shown.current = (isLoaded ? loaded.library : wish.stored) ?? shown.current
 
+  const newestRequest = useRef(0)
   const reloadLibrary = useCallback(
     async (showFailure = true) => {
       const request = ++newestRequest.current
-      const { years, who, lang } = current.current
       try {
-        const loaded = await fetchLibrary(years, who ?? undefined, lang)
-        if (request === newestRequest.current) setLibrary(loaded)
+        const library = await fetchLibrary(wish.years, wish.who, wish.lang)
+        if (request === newestRequest.current) setLoaded({ wish, library })
       } catch {
         // With nothing to show, a silent failure would leave the family waiting for ever.
         const isNeeded = showFailure || !shown.current
         if (isNeeded && request === newestRequest.current) onFailure()
       }
     },
-    [onFailure],
+    [wish, onFailure],
   )
+  useEffect(() => void reloadLibrary(), [reloadLibrary])
 
-  useLayoutEffect(() => {
-    current.current = wish
-    const stored = storedLibrary(wish)
-    if (stored) setLibrary(stored)
-    void reloadLibrary()
-  }, [wish.years, wish.who, wish.lang, kidsKey, reloadLibrary])
-
-  return { library, reloadLibrary }
-}
-
-function storedLibrary({ years, who, lang }: LibraryWish) {
-  return cachedLibrary(years, lang, who ?? undefined) ?? undefined
+  return { library: shown.current, reloadLibrary }
 }
