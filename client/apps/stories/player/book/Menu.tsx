@@ -83,6 +83,7 @@ export function Menu(menu: BookSheetsInputs) {
       {evening && (
         <SheetSection label={translate('st.more.limit')}>
           <Segmented
+            class={styles.counts}
             value={evening.value}
             items={[
               ['1', '1'],
@@ -107,6 +108,7 @@ function SpeedSection({ speed, onSpeed }: { speed: number; onSpeed: (speed: numb
   const at = (index: number) => speeds[index] ?? 1
   return (
     <SheetSection
+      class={styles.sliding}
       label={
         <>
           {label} <b>{formatSpeed(speed)}</b>
