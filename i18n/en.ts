@@ -349,6 +349,7 @@ const en: Texts<'one' | 'other'> = {
   'st.book.pages': 'Pages',
   'st.book.prev': 'Previous page',
   'st.book.read': 'Read',
+  'st.book.say': 'Listen to this paragraph',
   'st.book.slowAction': 'Use still pictures',
   'st.book.slowBody':
     'Living pictures take long to load. Still ones open faster, and you can switch back in settings.',

@@ -49,8 +49,6 @@ export type BookSegmentInputs = {
 }
 
 const SPEAKER_HUES = [controls.lav, controls.mint, controls.peach, controls.sky, controls.sun]
-/** How much of a segment names its button. */
-const NAMED_LETTERS = 40
 
 export function BookSegment(inputs: BookSegmentInputs) {
   const { index, segment, sounds, opening, isShown, isVoiced, tools } = inputs
@@ -83,7 +81,7 @@ export function BookSegment(inputs: BookSegmentInputs) {
           <button
             type="button"
             class={styles.say}
-            aria-label={`${translate('st.player.play')}: ${segment.text.slice(0, NAMED_LETTERS)}`}
+            aria-label={translate('st.book.say')}
             aria-pressed={isVoiced}
             disabled={!tools.isReady}
             onClick={() => tools.onSay(index)}
