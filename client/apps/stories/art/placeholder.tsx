@@ -52,7 +52,7 @@ export function placeholderHash(id: string): number {
 }
 
 /** A sky of stars, as a list of background pictures. */
-export function starDots(seed: number, count = STARS): string {
+function starDots(seed: number, count = STARS): string {
   let state = seed || 1
   const draw = () => {
     state = (Math.imul(state, 1664525) + 1013904223) >>> 0

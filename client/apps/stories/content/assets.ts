@@ -4,12 +4,12 @@ import { useEffect, useRef, useState } from 'preact/hooks'
 import type { Spot, Story } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
 import { NetError } from '../../../core/request/errors'
-import { artKey, artPath, artPathOfKey } from '../art/addresses'
+import { artKey, artPathOfKey } from '../art/addresses'
 import { afterVisibleTime } from '../art/awake'
 import { isAnimKey, type LoadSample, SLOW_WAIT_MS } from '../art/slowNet'
 import { changeArt, markWhole, readArt, touchStorySeen } from './artCache'
 import { fetchFile } from './fetchFile'
-import { isFilmSpot } from './spots'
+import { isFilmSpot, spotKey, spotPath } from './spots'
 
 export type AssetSample = LoadSample
 
@@ -18,10 +18,9 @@ const AT_ONCE = 3
 
 // ---- What a story needs ----
 
-export const spotKey = (art: string, film: string) => `${art}:spot:${film}`
 const sfxKey = (id: string) => `sfx:${id}`
 
-export type AssetOptions = {
+type AssetOptions = {
   /** Pictures that don't move. */
   still?: boolean
   /** No pictures, but for a play story. */
@@ -64,7 +63,7 @@ const SPOT_KEY = /^(.+):spot:(.+)$/
 function pathOf(key: string): string {
   if (key.startsWith('sfx:')) return `/stories/sfx/${encodeURIComponent(key.slice('sfx:'.length))}`
   const [, art, film] = SPOT_KEY.exec(key) ?? []
-  return art && film ? `${artPath(art)}?spot=${encodeURIComponent(film)}` : artPathOfKey(key)
+  return art && film ? spotPath(art, film) : artPathOfKey(key)
 }
 
 // ---- Getting one file ----

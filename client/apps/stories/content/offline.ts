@@ -28,7 +28,7 @@ import {
 } from './saved'
 
 export { fullyCachedStoryIds } from './artCache'
-export { type AssetSample, type AssetUrls, spotKey, storyAssetKeys, useStoryAssets } from './assets'
+export { type AssetSample, type AssetUrls, storyAssetKeys, useStoryAssets } from './assets'
 export { type SavedStory, savedEntry, savedOrReadyAudio, useSavedAudio, useSavedStories } from './saved'
 export * from './spots'
 

@@ -2,6 +2,7 @@
 
 import type { Box, FilmSpot, Point, Spot } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
+import { artPath } from '../art/addresses'
 import { mediaUrl, reportImageFailure } from './cdn'
 
 export const SPOT_FRAME_MS = 110
@@ -17,6 +18,10 @@ export const SPOT_DUST: readonly (readonly [left: number, top: number, delay: nu
 ]
 
 export const isFilmSpot = (spot: Spot): spot is FilmSpot => 'film' in spot && Boolean(spot.film)
+
+/** The name of a spot's film among the copies on the device. */
+export const spotKey = (art: string, film: string) => `${art}:spot:${film}`
+export const spotPath = (art: string, film: string) => `${artPath(art)}?spot=${encodeURIComponent(film)}`
 
 const percent = (fraction: number) => `${Math.round(fraction * 1e5) / 1e3}%`
 

@@ -2,7 +2,7 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { FilmSpot as Film, Spot, Tap } from '../../../../../shared/stories/records'
 import { mediaUrl, useMediaHost } from '../../content/cdn'
-import { boxArea, isBackdrop, isFilmSpot, sfxUrl, spotHitBox } from '../../content/spots'
+import { boxArea, isBackdrop, isFilmSpot, sfxUrl, spotHitBox, spotKey, spotPath } from '../../content/spots'
 import { isCalmView, useViewMode } from '../preferences'
 import { FilmSpot } from './FilmSpot'
 import { TapSpot } from './TapSpot'
@@ -53,10 +53,10 @@ export function SceneSpots(inputs: SceneSpotsInputs) {
   }
 
   const filmUrl = (film?: string) => {
-    const kept = film && local?.[`${art}:spot:${film}`]
+    const kept = film && local?.[spotKey(art, film)]
     if (kept || !film) return kept || undefined
     if (local && strictLocal) return undefined
-    return mediaUrl(`/stories/art/${encodeURIComponent(art)}?spot=${encodeURIComponent(film)}`)
+    return mediaUrl(spotPath(art, film))
   }
   const sound = (id?: string) => (id ? { sfx: sfxUrl(local, id), sfxFallback: () => sfxUrl(local, id) } : {})
 
