@@ -1,7 +1,7 @@
 import { type ComponentChildren, render } from 'preact'
 import { useState } from 'preact/hooks'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { type OverlayState, useNestedBack, useOverlay } from './back'
+import { type OverlayState, stepBack, useNestedBack, useOverlay } from './back'
 
 const settled = (ms = 60) => new Promise((done) => setTimeout(done, ms))
 const state = (): OverlayState | null => history.state
@@ -128,6 +128,8 @@ test('a sheet whose owner stays open holds through any number of back presses', 
     history.back()
     await settled(20)
   }
+  for (let press = 0; press < 3; press += 1) stepBack()
+  await settled()
   expect(texts()).toEqual(['player', 'lock'])
   expect(state()?.depth).toBe(2)
 })

@@ -46,6 +46,14 @@ function goBack(entries: number) {
   history.go(-Math.max(1, entries))
 }
 
+/**
+ * The phone's own back button. Presses that a busy page hears all at once are one step: else a child who hammers on
+ * the button would get past a locked story before it has its new entry.
+ */
+export function stepBack() {
+  if (!stepUnderWay) goBack(1)
+}
+
 function endStep() {
   clearTimeout(stepUnderWay)
   stepUnderWay = undefined

@@ -10,6 +10,7 @@ import { readCachedMe } from '../../../core/session/profile'
 import { awaitIdentity, cacheToken, setTokenHook } from '../../../core/session/token'
 import { diaryOwner, meta } from '../../../core/storage/diary'
 import { restoreOutbox } from '../../../core/sync/outbox'
+import { stepBack } from '../../../kit/back'
 
 export { firstOpenAdsAttribution } from '../../../core/reports/attribution'
 export { confirmRunningBundle, startOta } from './updates/ota'
@@ -67,7 +68,7 @@ export async function bindBackButton() {
   if (platform() !== 'android') return
   await quietly(() =>
     AppPlugin.addListener('backButton', ({ canGoBack }) => {
-      if (canGoBack) history.back()
+      if (canGoBack) stepBack()
       else void AppPlugin.minimizeApp()
     }),
   )
