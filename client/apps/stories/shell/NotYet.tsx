@@ -3,17 +3,16 @@ import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
 import { Sheet } from '../../../kit/Sheet'
 import styles from './NotYet.module.css'
-import { soonText } from './soon'
 
 /** Stands in for a screen that this version of the app doesn't have. */
 export default function NotYet({ onClose }: { onClose: () => void }) {
   return (
-    <Sheet title={soonText('title')} onClose={onClose}>
+    <Sheet title={translate('st.soon.title')} onClose={onClose}>
       <div class={styles.words}>
         <span class={`${controls.cut} ${styles.picture}`}>
           <img src={patiencePicture} alt="" />
         </span>
-        <p>{soonText('text')}</p>
+        <p>{translate('st.soon.text')}</p>
         <button type="button" class={controls.main} onClick={onClose}>
           {translate('act.done')}
         </button>

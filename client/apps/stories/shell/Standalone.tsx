@@ -1,8 +1,8 @@
 import welcomePicture from '../../../../assets/stories/welcome.webp'
+import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
 import type { LinkedPage } from './links'
 import styles from './Standalone.module.css'
-import { soonText } from './soon'
 
 /** Stands in for the pages that links open, until the app has them. */
 export default function Standalone(_: LinkedPage) {
@@ -10,10 +10,10 @@ export default function Standalone(_: LinkedPage) {
     <main class={styles.page}>
       <img class={styles.picture} src={welcomePicture} alt="" />
       <div class={styles.words}>
-        <h1>{soonText('link')}</h1>
-        <p>{soonText('linkText')}</p>
+        <h1>{translate('st.soon.link')}</h1>
+        <p>{translate('st.soon.linkText')}</p>
         <a class={controls.main} href="/">
-          {soonText('open')}
+          {translate('st.soon.open')}
         </a>
       </div>
     </main>
