@@ -4,7 +4,6 @@ import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
 import { BackIcon } from '../../../kit/icons'
 import { Cover } from '../art/Cover'
-import { soonText } from '../shell/soon'
 import styles from './Opening.module.css'
 
 type OpeningProps = {
@@ -47,7 +46,7 @@ export function NotPlayableYet({ story, onClose }: { story: Story; onClose: () =
           <Cover id={story.cover ?? story.id} art={story.art} still eager />
         </div>
         <h1 lang={story.lang}>{story.title}</h1>
-        <p class={controls.note}>{soonText('text')}</p>
+        <p class={controls.note}>{translate('st.soon.text')}</p>
       </div>
       <MainButton label="a11y.back" onClick={onClose} />
     </main>
