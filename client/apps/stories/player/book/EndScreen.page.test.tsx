@@ -66,12 +66,23 @@ test('the next story opens by itself after five seconds, unless it is stopped', 
   expect(next.onAutoOpen).toHaveBeenCalledTimes(1)
   book.close()
 
+  const onShare = vi.fn()
   const other = after()
-  book = await openBook({ autoNext: true, after: other, playing: true })
-  await book.change({ ended: true, playing: false })
-  await book.press('st.auto.stop')
-  vi.advanceTimersByTime(9_000)
-  expect(other.onAutoOpen).not.toHaveBeenCalled()
+  book = await openBook({ autoNext: true, after: other, onShare, playing: true })
+  const leaveBy = {
+    stop: () => book.button('st.auto.stop').click(),
+    share: () =>
+      document.querySelector<HTMLElement>(`header [aria-label="${translate('st.share.btn')}"]`)?.click(),
+  }
+  for (const leave of Object.values(leaveBy)) {
+    await book.change({ ended: true, playing: false })
+    leave()
+    await settled()
+    vi.advanceTimersByTime(9_000)
+    expect(other.onAutoOpen).not.toHaveBeenCalled()
+    await book.change({ ended: false, playing: true })
+  }
+  expect(onShare).toHaveBeenCalledTimes(1)
 })
 
 test('turning to the end by hand opens nothing by itself', async () => {

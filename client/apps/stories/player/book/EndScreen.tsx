@@ -25,7 +25,7 @@ export function EndScreen({ inputs, place, isKid }: EndScreenInputs) {
   const hasWorld = Boolean(s.world && onWorld && onWait && !nextPart && !isKid && !s.mine)
   const card = nextPart ?? (hasWorld ? undefined : (inputs.after ?? undefined))
   const isCountdownDue = Boolean(autoNext && ended && card)
-  const countdown = useCountdown(isCountdownDue && enough === null, {
+  const secondsLeft = useCountdown(isCountdownDue && enough === null && !place.isStaying, {
     onStart: () => onHush?.(),
     onOver: () => (card?.onAutoOpen ?? card?.onOpen)?.(),
   })
@@ -37,8 +37,8 @@ export function EndScreen({ inputs, place, isKid }: EndScreenInputs) {
   const subtitle = (
     <p class={styles.subtitle}>{isEnough ? translate('st.more.doneSub', { n: enough }) : s.title}</p>
   )
-  const stop = countdown.seconds !== undefined && (
-    <button type="button" class={isKid ? controls.calm : controls.quiet} onClick={countdown.stop}>
+  const stop = secondsLeft !== undefined && (
+    <button type="button" class={isKid ? controls.calm : controls.quiet} onClick={place.stay}>
       {translate('st.auto.stop')}
     </button>
   )
@@ -71,7 +71,7 @@ export function EndScreen({ inputs, place, isKid }: EndScreenInputs) {
               {hasWorld && s.world && onWorld && onWait && (
                 <WorldEndCard w={s.world} glass onOpen={onWorld} onWait={onWait} />
               )}
-              {card && <UpNextCard a={card} countdownSec={countdown.seconds} />}
+              {card && <UpNextCard a={card} countdownSec={secondsLeft} />}
               {(hasNext || (stop && !isKid)) && (
                 <div class={styles.or}>
                   {!isKid && stop}
@@ -86,13 +86,7 @@ export function EndScreen({ inputs, place, isKid }: EndScreenInputs) {
           </div>
         )}
         {noise && onHush && !isKid && <NoiseLine until={noise} form="button" onHush={onHush} />}
-        <BottomRow
-          inputs={inputs}
-          isKid={isKid}
-          isTextOnly={isTextOnly}
-          onAgain={place.readAgain}
-          onStop={countdown.stop}
-        >
+        <BottomRow inputs={inputs} place={place} isKid={isKid} isTextOnly={isTextOnly}>
           {isKid && stop}
         </BottomRow>
       </div>
@@ -130,20 +124,12 @@ function nextPartOf({ s, onPart, onAutoPart }: BookInputs): UpNext | undefined {
   }
 }
 
-type BottomRowInputs = {
-  inputs: BookInputs
-  isKid: boolean
-  isTextOnly: boolean
-  onAgain: () => void
-  /** Leaving for another screen must not be overtaken by the next story. */
-  onStop: () => void
-  children: ComponentChildren
-}
+type BottomRowInputs = EndScreenInputs & { isTextOnly: boolean; children: ComponentChildren }
 
-function BottomRow({ inputs, isKid, isTextOnly, onAgain, onStop, children }: BottomRowInputs) {
+function BottomRow({ inputs, place, isKid, isTextOnly, children }: BottomRowInputs) {
   const { enough = null, onClose, onColor, onShare } = inputs
   const leaveFor = (open: () => void) => () => {
-    onStop()
+    place.stay()
     open()
   }
   return (
@@ -154,7 +140,7 @@ function BottomRow({ inputs, isKid, isTextOnly, onAgain, onStop, children }: Bot
           {translate('a11y.close')}
         </button>
       ) : (
-        <button type="button" class={controls.calm} onClick={() => onAgain()}>
+        <button type="button" class={controls.calm} onClick={place.readAgain}>
           <AgainIcon />
           {translate('st.play.again')}
         </button>
@@ -191,16 +177,14 @@ export function EndPhase({ open, children }: { open: boolean; children: Componen
 
 type CountdownActions = { onStart: () => void; onOver: () => void }
 
-/** Counts down once while it is due; a stop holds until the end screen is left. */
-function useCountdown(isDue: boolean, actions: CountdownActions) {
+/** The seconds left until the next story opens, while that is due. */
+function useCountdown(isDue: boolean, actions: CountdownActions): number | undefined {
   const latest = useRef(actions)
   latest.current = actions
   const [seconds, setSeconds] = useState<number>()
-  const [isStopped, setStopped] = useState(false)
-  const isRunning = isDue && !isStopped
 
   useEffect(() => {
-    if (!isRunning) return
+    if (!isDue) return
     latest.current.onStart()
     let left = COUNTDOWN_S
     setSeconds(left)
@@ -218,7 +202,7 @@ function useCountdown(isDue: boolean, actions: CountdownActions) {
       clearInterval(timer)
       setSeconds(undefined)
     }
-  }, [isRunning])
+  }, [isDue])
 
-  return { seconds, stop: () => setStopped(true) }
+  return seconds
 }

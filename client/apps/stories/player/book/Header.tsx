@@ -96,7 +96,13 @@ function StoryButtons(header: HeaderInputs) {
       )}
       {!place.isEnd && save && <DownloadButton save={save} onMenu={onMenu} />}
       {onShare && (
-        <Tool label={translate('st.share.btn')} onClick={onShare}>
+        <Tool
+          label={translate('st.share.btn')}
+          onClick={() => {
+            place.stay()
+            onShare()
+          }}
+        >
           <ShareIcon />
         </Tool>
       )}

@@ -44,6 +44,25 @@ test('a touched place runs through its pictures and, touched again, back', async
   expect(onMoved).toHaveBeenLastCalledWith(false)
 })
 
+test('a place touched in haste shows the film of the last touch', async () => {
+  const refuse = new Map<HTMLMediaElement, () => void>()
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(function (this: HTMLMediaElement) {
+    return new Promise((_, reject) => refuse.set(this, () => reject(new DOMException('', 'AbortError'))))
+  })
+  vi.spyOn(HTMLMediaElement.prototype, 'pause').mockImplementation(function (this: HTMLMediaElement) {
+    refuse.get(this)?.()
+  })
+  const onMoved = vi.fn()
+  const local = { 'pond:spot:dusk': 'data:,', 'pond:spot:dawn': 'data:,' }
+  await show([{ film: 'dusk', back: 'dawn', box: [0, 0, 1] }], { local, onMoved })
+  for (let touch = 0; touch < 3; touch += 1) {
+    spots()[0]?.click()
+    await settled(20)
+  }
+  const opacities = [...root.querySelectorAll('video')].map((film) => film.style.opacity)
+  expect([opacities, onMoved.mock.lastCall]).toEqual([['1', '0'], [true]])
+})
+
 test('a film that is not on the device stays away, its sound does not', async () => {
   await show([{ film: 'frog', frames: 4, sfx: 'croak', box: [0, 0, 0.5] }], { local: {} })
   spots()[0]?.click()

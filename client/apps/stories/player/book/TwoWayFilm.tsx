@@ -29,10 +29,13 @@ export function TwoWayFilm({ fwd, back, open, mask, onMoved, onEnd }: TwoWayFilm
     onMoved(false)
   }
 
+  const running = useRef<HTMLVideoElement>(null)
   const run = (film: HTMLVideoElement | null, onRefused: () => void) => {
+    running.current = film
     if (!film) return
     film.currentTime = 0
-    film.play().catch(onRefused)
+    // A film that makes way for the other one before it has begun is refused, too.
+    film.play().catch(() => running.current === film && onRefused())
   }
 
   const wasOpen = useRef(open)

@@ -19,6 +19,9 @@ const START: Anchor = { segment: 0, offset: 0 }
 export type Place = Omit<Pagination, 'spans'> & {
   isCover: boolean
   isEnd: boolean
+  /** The family does something else at the end of this story, so the next one doesn't open by itself. */
+  isStaying: boolean
+  stay: () => void
   /** The narration runs through the book, rather than saying one segment. */
   isAlong: boolean
   /** A page was just chosen by hand while the voice reads. */
@@ -41,6 +44,7 @@ export function usePlace(inputs: BookInputs, text: TextLayout, isKid: boolean): 
   )
   const [isCover, setCover] = useState(!autoStart && !remembered && at === undefined)
   const [isEnd, setEnd] = useState(false)
+  const [isStaying, setStaying] = useState(false)
   const [isJustTurned, setJustTurned] = useState(false)
   const held = useRef<{ page: number; timer: number }>(undefined)
   const badgeTimer = useRef<number>(undefined)
@@ -67,6 +71,10 @@ export function usePlace(inputs: BookInputs, text: TextLayout, isKid: boolean): 
   useEffect(() => {
     if (inputs.ended) setEnd(true)
   }, [inputs.ended])
+
+  useEffect(() => {
+    if (!isEnd) setStaying(false)
+  }, [isEnd])
 
   const release = () => {
     clearTimeout(held.current?.timer)
@@ -173,6 +181,8 @@ export function usePlace(inputs: BookInputs, text: TextLayout, isKid: boolean): 
     ...pagination,
     isCover,
     isEnd,
+    isStaying,
+    stay: () => setStaying(isEnd),
     isAlong,
     isJustTurned,
     turn,
