@@ -1,50 +1,93 @@
 import type { Page } from 'playwright'
-import { afterAll, expect, it } from 'vitest'
+import { afterAll, it } from 'vitest'
 import { closeBrowser, openApp } from './app'
 import { createPhone } from './shell/phone'
+import { listenIn } from './voice'
 
 afterAll(closeBrowser)
 
-const listen = (page: Page) => page.getByRole('button', { name: 'Listen', exact: true })
-const pause = (page: Page) => page.getByRole('button', { name: 'Pause', exact: true })
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-/** Four minutes are long for a test: the phone's player jumps to the last second. */
-const hearToTheEnd = (page: Page) =>
-  page.evaluate(
-    `Capacitor.Plugins.StoryPlayer.state().then(({ len }) => Capacitor.Plugins.StoryPlayer.seek({ at: len - 1 }))`,
-  )
+/** Four minutes are long for a test. */
+const hearToTheEnd = (page: Page) => page.evaluate(() => window.reader.jump(3_600))
 
-it('reads as many stories as the parent allows, one after the other, and then lets it be', async () => {
-  const phone = createPhone('ios')
-  const app = await openApp({
-    phone,
-    storage: {
-      'stories.welcomed': '1',
-      'st.whatsNew.guide': '1',
-      'stories.evening': '2',
-      'stories.autoNext.normal': '1',
-    },
-  })
-  const { page } = app
-  await page.goto(app.url)
-  await page.getByText('The hedgehog who').first().click()
-  await listen(page).click()
-  await pause(page).waitFor()
+/** A family that has recorded its father's voice. */
+async function familyWithVoice(url: string) {
+  const { token } = await (await fetch(`${url}/api/auth/device`, { method: 'POST' })).json()
+  const send = async (method: string, path: string, body: object) => {
+    const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
+    return (
+      await fetch(`${url}/api/stories/cast${path}`, { method, headers, body: JSON.stringify(body) })
+    ).json()
+  }
+  const { id } = await send('POST', '', { kind: 'hero', name: 'Papa', role: 'dad' })
+  await send('PUT', `/${id}/sample`, { data: 'voice', consent: true })
+  return token
+}
 
-  // A call comes in.
-  phone.interruptSound()
-  await listen(page).click()
-  await pause(page).waitFor()
+it.concurrent.for(['web', 'ios', 'android'] as const)(
+  'reads as many stories as the parent allows, whatever comes in between (%s)',
+  async (device, { expect }) => {
+    const phone = device === 'web' ? undefined : createPhone(device)
+    const app = await openApp({
+      phone,
+      storage: {
+        'stories.welcomed': '1',
+        'st.whatsNew.guide': '1',
+        'stories.evening': '3',
+        'stories.autoNext.normal': '1',
+      },
+    })
+    const { page } = app
+    const heard = () => page.evaluate(() => window.reader.at())
+    await app.context.addInitScript(
+      (token) => localStorage.setItem('nuvika:token', token),
+      await familyWithVoice(app.url),
+    )
+    await listenIn(app.context)
+    await page.goto(app.url)
+    await page.getByText('The hedgehog who').first().click()
+    await button(page, 'Listen').click()
+    await button(page, 'Pause').waitFor()
 
-  await hearToTheEnd(page)
-  await page.getByText('Next in').waitFor()
-  await pause(page).waitFor({ timeout: 10_000 })
-  await hearToTheEnd(page)
-  await page.getByText('That’s all for tonight').waitFor()
-  await page.getByRole('button', { name: 'Close' }).waitFor()
+    // A call comes in, or the headphones are pulled.
+    await page.evaluate(() => window.reader.jump(40))
+    await page.locator('[data-segment]:not([inert])', { hasText: 'Burr lay on his left side' }).waitFor()
+    if (phone) phone.interruptSound()
+    else await page.evaluate(() => window.reader.interrupt())
+    await button(page, 'Listen').click()
+    await button(page, 'Pause').waitFor()
 
-  const plays = phone.callsOf('StoryPlayer', 'play')
-  expect(plays.map(({ noise }) => Boolean(noise))).toEqual([false, true])
-  expect(app.errors).toEqual([])
-  await app.close()
-})
+    // Papa reads on from where the storyteller was.
+    await button(page, 'How to read').click()
+    await button(page, 'Storyteller').click()
+    await button(page, 'Papa').click()
+    await page.goBack()
+    await button(page, 'Pause').waitFor()
+    expect(await heard()).toBeGreaterThan(40)
+
+    // The network is gone between two stories.
+    await hearToTheEnd(page)
+    await page.getByText('Next in').waitFor()
+    app.service.faults.set({ kind: 'drop' })
+    await page.getByLabel('Opening the story').waitFor()
+    app.service.faults.reset()
+    await button(page, 'Pause').waitFor()
+
+    await hearToTheEnd(page)
+    await page.getByText('Next in').waitFor()
+    await button(page, 'Pause').waitFor()
+    await hearToTheEnd(page)
+    await page.getByText('That’s all for tonight').waitFor()
+    await button(page, 'Close').waitFor()
+
+    // Only the last story is followed by white noise.
+    if (phone) {
+      const noises = phone.callsOf('StoryPlayer', 'play').map(({ noise }) => Boolean(noise))
+      expect(noises.slice(0, -1)).not.toContain(true)
+      expect(noises.at(-1)).toBe(true)
+    }
+    expect(app.errors).toEqual([])
+    await app.close()
+  },
+)

@@ -5,6 +5,8 @@ type Reader = {
   /** Seconds. */
   at: () => Promise<number>
   jump: (seconds: number) => Promise<void>
+  /** The browser pauses its sound by itself, as when a call comes in. */
+  interrupt: () => void
 }
 
 declare global {
@@ -31,6 +33,7 @@ export async function listenIn(context: BrowserContext) {
         if (sound) sound.currentTime = seconds
         else await phone()?.seek({ at: seconds })
       },
+      interrupt: () => sound?.pause(),
     }
   })
 }

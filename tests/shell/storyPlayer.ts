@@ -7,7 +7,6 @@ type Narration = {
   length: number
   from: number
   since: number | null
-  rate: number
   noise: Noise
 }
 type Noise = { minutes: number } | null
@@ -15,13 +14,17 @@ type Noise = { minutes: number } | null
 /** The native story player: real files from the service, real time, no sound. */
 export function storyPlayer(emit: Emit) {
   let now: Narration | null = null
+  /** Holds for every narration that follows. */
+  let rate = 1
+  /** The narration that was asked for last; it may still be on its way. */
+  let newest = ''
   let noiseEnds: number | undefined
   let ticking: ReturnType<typeof setInterval> | undefined
   const kept = new Map<string, number>()
 
   const position = () => {
     if (!now) return 0
-    const played = now.since === null ? 0 : ((Date.now() - now.since) / 1000) * now.rate
+    const played = now.since === null ? 0 : ((Date.now() - now.since) / 1000) * rate
     return Math.min(now.length, now.from + played)
   }
   const state = () => ({
@@ -65,14 +68,15 @@ export function storyPlayer(emit: Emit) {
   const methods: Plugin = {
     async play({ key, url, token, from, noise }) {
       const wanted = String(key)
+      newest = wanted
       const length = kept.get(wanted) ?? (await fetchLength(String(url), String(token ?? '')))
+      if (newest !== wanted) throw new Refusal('replaced')
       noiseEnds = undefined
       now = {
         key: wanted,
         length,
         from: Number(from ?? 0),
         since: null,
-        rate: 1,
         noise: (noise as Noise) ?? null,
       }
       go()
@@ -91,12 +95,11 @@ export function storyPlayer(emit: Emit) {
       else if (now.since !== null) now.since = Date.now()
       report()
     },
-    rate({ rate }) {
-      if (!now) return
-      const playing = now.since !== null
+    rate(options) {
+      const isPlaying = now?.since != null
       hold()
-      now.rate = Number(rate)
-      if (playing) now.since = Date.now()
+      rate = Number(options.rate)
+      if (now && isPlaying) now.since = Date.now()
     },
     hush() {
       noiseEnds = undefined
