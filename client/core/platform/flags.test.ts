@@ -7,6 +7,7 @@ let answer = () => new Response(null, { status: 503 })
 vi.stubEnv('VITE_API_HOSTS', 'https://service.test')
 vi.stubGlobal('location', { search: '' })
 vi.stubGlobal('navigator', { userAgent: '', languages: ['en-US'] })
+vi.stubEnv('TZ', 'Europe/Vienna')
 vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
   asked.push({ url: new URL(url), headers: new Headers(init?.headers) })
   return answer()
@@ -54,7 +55,11 @@ it('is counted once a day, by an answer that arrived', async () => {
   await fetchFlags(evening)
   await fetchFlags(new Date(2026, 2, 10, 20))
   expect(counts()).toEqual(['1', '1', null, '1'])
-  expect(asked[0]?.url.searchParams.get('platform')).toBe('web')
+  expect(Object.fromEntries(asked[0]?.url.searchParams ?? [])).toMatchObject({
+    platform: 'web',
+    store: '',
+    country: 'at',
+  })
 })
 
 it('says who asks only for a session of the service', async () => {

@@ -3,7 +3,6 @@ import { apiBase } from '../request/hosts'
 import { chatToken } from '../session/chatToken'
 import { currentLang } from '../text/catalogue'
 import { installId, isNative, platform } from './app'
-import { deviceRegion } from './device'
 import { safeGet, safeSet } from './storage'
 import { createStore, useStore } from './store'
 import { installStoreLabel } from './storeLabel'
@@ -72,11 +71,12 @@ export async function fetchFlags(now = new Date()): Promise<void> {
   try {
     const today = localDay(now)
     const isCounted = safeGet(COUNTED_DAY) === today
+    const { detectCountry } = await import('./country')
     const query = new URLSearchParams({
       platform: platform(),
       store: isNative() ? await installStoreLabel() : '',
       lang: currentLang,
-      country: deviceRegion() ?? '',
+      country: detectCountry() ?? '',
       bucket: String(flagBucket(installId())),
     })
     if (!isCounted) query.set('count', '1')

@@ -1,4 +1,5 @@
 import { LANGUAGE_NAMES, type Language, pickLanguage } from '../../../../shared/i18n/languages'
+import { detectCountry } from '../../../core/platform/country'
 import { deviceRegion } from '../../../core/platform/device'
 import { deviceLangs } from '../content/langs'
 
@@ -41,7 +42,7 @@ const COUNTRIES: Partial<Record<Language, string>> = {
 
 type Device = { locales: readonly string[]; region?: string }
 
-const thisDevice = (): Device => ({ locales: deviceLangs(), region: deviceRegion() })
+const thisDevice = (): Device => ({ locales: deviceLangs(), region: detectCountry() ?? deviceRegion() })
 
 /** The languages that this parent most likely reads come first, the others by their own names. */
 export function orderAppLanguages(languages: readonly Language[], device = thisDevice()): Language[] {

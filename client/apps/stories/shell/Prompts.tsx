@@ -2,13 +2,17 @@ import { useEffect, useState } from 'preact/hooks'
 import { isNative } from '../../../core/platform/app'
 import { askReviewAt } from '../../../core/reports/review'
 import { useAuth } from '../../../core/session/profile'
+import { useNestedBack } from '../../../kit/back'
 import { likesAsked, markLikesAsked } from '../content/history'
+import { askStoreReview, notePollLaunch, type ReviewKind } from '../support/usage'
+import { useAccountRestore } from './accountRestore'
 import type { OverlayId } from './app'
 import { lazyScreen } from './lazyScreen'
 import { markGuideSeen, pendingGuide, seedWhatsNew } from './news'
 
 const WhatsNewCard = lazyScreen(() => import('./WhatsNew').then((news) => ({ default: news.WhatsNewCard })))
 const ShareVideoReady = lazyScreen(() => import('../sharing/ShareVideoReady'))
+const RestoreSheet = lazyScreen(() => import('../account/RestoreSheet'))
 const PhoneUpdates = lazyScreen(() => import('./PhoneUpdates'))
 
 const DAY_MS = 86_400_000
@@ -19,22 +23,28 @@ export type PromptsProps = {
   isWelcomed: boolean
   /** The first screens are shown. */
   isWelcoming: boolean
+  /** The service no longer lets this build run. */
+  isOutdated: boolean
+  onOutdated: (isOutdated: boolean) => void
   overlay?: OverlayId
   open: (overlay: OverlayId) => void
   hasKidWithoutLikes: boolean
+  /** Hands out, once, what a review may be asked for after a story that was heard to its end. */
+  takeReviewKind: () => ReviewKind | undefined
   /** The player's share sheet is open. */
   isSharing: boolean
   /** Rises when the player or its share sheet closes. */
   closings: number
-  /** The service no longer lets this build run. */
-  onOutdated: (isOutdated: boolean) => void
+  /** Another account is signed in. */
+  onRestored: () => Promise<unknown>
 }
 
 /** What the app asks or tells by itself, while nothing else is open. */
 export default function Prompts(props: PromptsProps) {
-  const { isWelcoming, open, overlay } = props
+  const { isOutdated, isWelcoming, open, overlay } = props
   const { me } = useAuth()
-  const isFree = !isWelcoming && !overlay
+  const isFree = !isOutdated && !isWelcoming && !overlay
+  useEffect(() => notePollLaunch(), [])
 
   const [guide, setGuide] = useState(() => {
     seedWhatsNew(props.isWelcomed)
@@ -45,6 +55,11 @@ export default function Prompts(props: PromptsProps) {
     setGuide(null)
   }
 
+  const account = useAccountRestore(props.onRestored)
+  const showsAccounts = account.restore !== undefined && !isOutdated && !overlay
+  const leaveAccounts = useNestedBack(showsAccounts, account.dismiss)
+
+  useReviewAfterStory(overlay, props.takeReviewKind)
   useReviewDate(isFree ? me?.review : null)
 
   const asksForLikes = isFree && props.hasKidWithoutLikes && !likesAsked()
@@ -54,9 +69,18 @@ export default function Prompts(props: PromptsProps) {
     open('likes')
   }, [asksForLikes, open])
 
-  const showsGuide = isFree && guide !== null
+  const showsGuide = isFree && !showsAccounts && guide !== null
   return (
     <>
+      {showsAccounts && (
+        <RestoreSheet
+          restore={account.restore ?? { found: [] }}
+          busy={account.busy}
+          error={account.error}
+          onRestore={account.restoreDeviceAccount}
+          onDismiss={leaveAccounts}
+        />
+      )}
       {showsGuide && (
         <WhatsNewCard
           guide={guide}
@@ -67,14 +91,28 @@ export default function Prompts(props: PromptsProps) {
           }}
         />
       )}
-      {!isWelcoming && (
+      {!isWelcoming && !isOutdated && (
         <ShareVideoReady userId={me?.user.id} covered={props.isSharing} refreshSignal={props.closings} />
       )}
       {isNative() && (
-        <PhoneUpdates isCovered={!isFree || showsGuide} userId={me?.user.id} onOutdated={props.onOutdated} />
+        <PhoneUpdates
+          isCovered={!isFree || showsAccounts || showsGuide}
+          userId={me?.user.id}
+          onOutdated={props.onOutdated}
+        />
       )}
     </>
   )
+}
+
+/** Asks for a store review once the player has closed, unless something else opens at once. */
+function useReviewAfterStory(overlay: OverlayId | undefined, takeKind: () => ReviewKind | undefined) {
+  useEffect(() => {
+    const kind = overlay === 'player' ? undefined : takeKind()
+    if (!kind) return undefined
+    const timer = setTimeout(() => void askStoreReview(kind), SETTLE_MS)
+    return () => clearTimeout(timer)
+  }, [overlay])
 }
 
 /** Asks for a store review when the day that the service chose has come; looks again every day. */

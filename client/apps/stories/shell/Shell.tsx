@@ -1,3 +1,4 @@
+import type { ComponentChildren } from 'preact'
 import { useEffect, useState } from 'preact/hooks'
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
@@ -30,7 +31,6 @@ function AppShell() {
     wasWelcomed || getToken() ? undefined : 'cover',
   )
   const [isOutdated, setOutdated] = useState(false)
-  const isSettled = useSettled()
   useStartOf(app)
 
   const finishWelcome = () => {
@@ -43,18 +43,24 @@ function AppShell() {
     <>
       {!isOutdated && firstStep && <FirstRun app={app} start={firstStep} finish={finishWelcome} />}
       {!isOutdated && !firstStep && <Pages app={app} onAge={onAge} />}
-      {isSettled && (
+      <Settled>
         <screens.Prompts
           isWelcomed={wasWelcomed}
           isWelcoming={firstStep !== undefined}
+          isOutdated={isOutdated}
+          onOutdated={setOutdated}
           overlay={app.overlay}
           open={app.open}
           hasKidWithoutLikes={app.view.withoutLikes !== undefined}
+          takeReviewKind={app.player.takeReviewKind}
           isSharing={app.player.isSharing}
           closings={app.player.closings}
-          onOutdated={setOutdated}
+          onRestored={() => {
+            finishWelcome()
+            return app.afterAccountChange()
+          }}
         />
-      )}
+      </Settled>
     </>
   )
 }
@@ -110,8 +116,8 @@ function FirstRun({ app, start, finish }: { app: App; start: FirstStep; finish: 
 
 const SETTLED_AFTER_MS = 1_000
 
-/** Whether the first screen has had its time; then comes what it can do without. */
-function useSettled(): boolean {
+/** What the first screen can do without comes when it has had its time. */
+function Settled({ children }: { children: ComponentChildren }) {
   const [isSettled, setSettled] = useState(false)
   useEffect(() => {
     const loadTheRest = async () => {
@@ -124,7 +130,7 @@ function useSettled(): boolean {
     const timer = setTimeout(() => void quietly(loadTheRest), SETTLED_AFTER_MS)
     return () => clearTimeout(timer)
   }, [])
-  return isSettled
+  return isSettled ? children : null
 }
 
 /** What happens once, when the app has opened. */

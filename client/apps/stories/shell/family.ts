@@ -20,6 +20,9 @@ const UNKNOWN: Family = { own: [], cast: [], marks: [], isLoaded: false }
 const SIGNED_OUT: Family = { ...UNKNOWN, isLoaded: true }
 const NO_DRAWINGS: Drawing[] = []
 
+/** The best of the three marks. */
+const LOVED = 3
+
 /** What this family made and liked: its stories, its heroes, its marks and its drawings. */
 export function useFamily() {
   const { me, reload: reloadProfile } = useAuth()
@@ -66,6 +69,9 @@ export function useFamily() {
       before ??= markOf(shown.marks, storyId)
       return { ...shown, marks: changedMarks(shown.marks, storyId, change) }
     })
+    if (change.score === LOVED) {
+      void quietly(async () => (await import('../support/usage')).markStoryLoved())
+    }
     try {
       await ensureDeviceAccount()
       await putMark(storyId, change)

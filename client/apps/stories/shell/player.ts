@@ -1,4 +1,4 @@
-import { useState } from 'preact/hooks'
+import { useCallback, useRef, useState } from 'preact/hooks'
 import type { OwnStory, StoryLibrary } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
 import { dailyVisit, firstActionEvent, orderEvent } from '../../../core/reports/usage'
@@ -6,6 +6,7 @@ import { getToken } from '../../../core/session/token'
 import { putMark } from '../content/client'
 import { bookVersion } from '../content/langs'
 import type { CarryOver, InitialShare, PlayerSource, ShareMode } from '../player/inputs'
+import type { ReviewKind } from '../support/usage'
 
 export type PlayerTarget = CarryOver & { id: string; source: PlayerSource; share?: InitialShare }
 
@@ -14,6 +15,7 @@ export function usePlayerTarget(library: StoryLibrary | undefined, own: OwnStory
   const [target, setTarget] = useState<PlayerTarget>()
   const [isSharing, setSharing] = useState(false)
   const [closings, setClosings] = useState(0)
+  const reviewKind = useRef<ReviewKind>(undefined)
   const isOwn = (id: string) => own.some((story) => story.id === id)
   const countClosing = () => setClosings((count) => count + 1)
 
@@ -41,11 +43,22 @@ export function usePlayerTarget(library: StoryLibrary | undefined, own: OwnStory
       setSharing(isOpen)
       if (isSharing && !isOpen) countClosing()
     },
-    noteEnd(id: string) {
+    noteEnd(id: string, how: { kid: boolean; familyVoice: boolean }) {
+      const own = isOwn(id)
       firstActionEvent('end')
-      if (isOwn(id)) orderEvent('end')
+      if (own) orderEvent('end')
       noteMark(id, { ended: true })
+      void quietly(async () => {
+        const { markStoryFinished } = await import('../support/usage')
+        reviewKind.current = markStoryFinished(id, { own, ...how }) ?? reviewKind.current
+      })
     },
+    /** Hands out, once, what a store review may be asked for. */
+    takeReviewKind: useCallback(() => {
+      const kind = reviewKind.current
+      reviewKind.current = undefined
+      return kind
+    }, []),
     noteClosed() {
       setSharing(false)
       countClosing()

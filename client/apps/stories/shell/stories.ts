@@ -60,6 +60,13 @@ export function useStories(isOrdering: boolean) {
           },
         }
       : undefined,
+    /** Another account may know other children, and a sign-out forgets what was chosen. */
+    async afterAccountChange() {
+      setToys(toysSetting())
+      setChosenId(selectedKidId())
+      await reloadAll()
+      await reloadLibrary(false)
+    },
     pickKid(id: string | null) {
       setSelectedKidId(id)
       setChosenId(id)

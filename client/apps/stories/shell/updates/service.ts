@@ -1,5 +1,5 @@
 import { APP_FLAVOUR, platform } from '../../../../core/platform/app'
-import { deviceRegion } from '../../../../core/platform/device'
+import { detectCountry } from '../../../../core/platform/country'
 import { flagBucket } from '../../../../core/platform/flags'
 import { quietly } from '../../../../core/platform/jobs'
 import { AppPlugin } from '../../../../core/platform/native/app'
@@ -45,7 +45,7 @@ export async function askRelease(
       bundle: running,
       store,
       lang: currentLang,
-      country: deviceRegion() ?? '',
+      country: detectCountry() ?? '',
       bucket: String(flagBucket(deviceId)),
       app: APP_FLAVOUR,
       delta: '1',

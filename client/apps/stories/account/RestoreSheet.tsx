@@ -1,0 +1,64 @@
+import { intlLocale, translate } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
+import { NextIcon } from '../../../kit/icons'
+import { Sheet } from '../../../kit/Sheet'
+import { type FoundAccounts, foundAccountLabel } from './deviceAccounts'
+import styles from './RestoreSheet.module.css'
+
+type RestoreProps = {
+  restore: FoundAccounts
+  busy: boolean
+  onRestore: (userId: string) => unknown
+}
+
+/** The way back to the stories that a family had on this device. */
+export default function RestoreSheet(props: RestoreProps & { error?: string; onDismiss: () => void }) {
+  const { error, onDismiss, ...card } = props
+  return (
+    <Sheet title={translate('st.restore.title')} onClose={onDismiss}>
+      <RestoreCard {...card} onDismiss={onDismiss} />
+      {error && (
+        <p class={controls.note} role="alert">
+          {error}
+        </p>
+      )}
+    </Sheet>
+  )
+}
+
+function RestoreCard({ restore, busy, onRestore, onDismiss }: RestoreProps & { onDismiss: () => void }) {
+  const lastSeen = new Date(restore.found[0]?.lastSeenAt ?? '')
+  return (
+    <div class={styles.card}>
+      <p>{translate('st.restore.body', { when: visitTime(lastSeen) })}</p>
+      {restore.found.map((account) => (
+        <button
+          key={account.userId}
+          type="button"
+          class={styles.account}
+          disabled={busy}
+          onClick={() => onRestore(account.userId)}
+        >
+          <span>{foundAccountLabel(account)}</span>
+          <b>
+            {translate('st.restore.back')}
+            <NextIcon />
+          </b>
+        </button>
+      ))}
+      <button type="button" class={controls.quiet} disabled={busy} onClick={onDismiss}>
+        {translate('restore.fresh')}
+      </button>
+    </div>
+  )
+}
+
+const visitTime = (date: Date) =>
+  Number.isNaN(date.getTime())
+    ? ''
+    : new Intl.DateTimeFormat(intlLocale, {
+        day: 'numeric',
+        month: 'long',
+        hour: '2-digit',
+        minute: '2-digit',
+      }).format(date)

@@ -1,0 +1,59 @@
+import { useCallback, useEffect, useState } from 'preact/hooks'
+import { platform } from '../../../core/platform/app'
+import { loadDeviceKey } from '../../../core/platform/device'
+import { quietly } from '../../../core/platform/jobs'
+import { api } from '../../../core/request/api'
+import { isSignedOut } from '../../../core/session/token'
+import { translate, translatePlural } from '../../../core/text/catalogue'
+
+/** An account that was used on this device before its storage was emptied. */
+export type FoundAccount = {
+  userId: string
+  lastSeenAt: string
+  stories?: { heroes?: string[]; count?: number }
+}
+export type FoundAccounts = { found: FoundAccount[] }
+
+const SEARCH_LIMIT_MS = 5_000
+const REQUEST_TIMEOUT_MS = 4_000
+
+/** Asks for the accounts of this device. Never fails; a search that takes too long finds nothing. */
+export function findDeviceAccounts(): Promise<FoundAccounts> {
+  const tooLate = new Promise<FoundAccounts>((done) => setTimeout(done, SEARCH_LIMIT_MS, { found: [] }))
+  return Promise.race([search(), tooLate])
+}
+
+async function search(): Promise<FoundAccounts> {
+  const answer = await quietly(async () => {
+    if (isSignedOut() || !(await loadDeviceKey())) return undefined
+    return api<Partial<FoundAccounts> | null>(
+      '/auth/device/restore/find',
+      { method: 'POST' },
+      { chat: true, timeoutMs: REQUEST_TIMEOUT_MS },
+    )
+  })
+  return { found: answer?.found ?? [] }
+}
+
+/** The accounts to offer on an Android phone, as long as there are any, and how to put the offer away. */
+export function useDeviceRestore(isLooking: boolean): [FoundAccounts | undefined, () => void] {
+  const [restore, setRestore] = useState<FoundAccounts>()
+  useEffect(() => {
+    if (!isLooking || platform() !== 'android') return undefined
+    let isGone = false
+    void findDeviceAccounts().then((accounts) => {
+      if (!isGone && accounts.found.length > 0) setRestore(accounts)
+    })
+    return () => {
+      isGone = true
+    }
+  }, [isLooking])
+  return [restore, useCallback(() => setRestore(undefined), [])]
+}
+
+/** An account as its family knows it: "Mira, Lev · 3 stories". */
+export function foundAccountLabel({ stories }: FoundAccount): string {
+  const { heroes = [], count = 0 } = stories ?? {}
+  const parts = [heroes.join(', '), count > 0 && `${count} ${translatePlural('st.pack.unit', count)}`]
+  return parts.filter(Boolean).join(' · ') || translate('st.restore.saved')
+}
