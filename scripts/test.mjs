@@ -8,6 +8,8 @@ import { installPackages } from './install.mjs'
 
 installPackages()
 installBrowser()
+const { installUpdateKey } = await import('./updateKey.mjs')
+installUpdateKey()
 
 const results = mkdtempSync(join(tmpdir(), 'fenwyn-'))
 const report = join(results, 'tests.json')

@@ -1,7 +1,9 @@
 import { execFileSync } from 'node:child_process'
+import { installUpdateKey } from '../scripts/updateKey.mjs'
 
 /** The journeys go through the built app; `npm test` has built it already. */
 export default function buildApp() {
   if (process.env.FENWYN_BUILT) return
+  installUpdateKey()
   execFileSync('npx', ['--no-install', 'vite', 'build', '--logLevel', 'warn'], { stdio: 'inherit' })
 }

@@ -1,3 +1,6 @@
+import { quietly } from '../../../../core/platform/jobs'
+import { storyPlayer } from '../../../../core/platform/native/storyPlayer'
+
 const DIALOGS = '[role="dialog"], dialog[open], [aria-modal="true"]'
 const FIELDS = 'input, textarea, select, [contenteditable="true"]'
 
@@ -6,8 +9,11 @@ export function isOccupied(): boolean {
   return document.querySelector(DIALOGS) !== null || document.activeElement?.matches(FIELDS) === true
 }
 
-/** A reload would cut off a story, its noise, a recording or something half written. */
-export function isPageBusy(): boolean {
+/** A reload would cut off a story, the noise after it, a recording or something half written. */
+export async function isPageBusy(): Promise<boolean> {
   const isOpen = Number(history.state?.depth ?? 0) > 0
-  return isOpen || isOccupied() || navigator.mediaSession?.playbackState === 'playing'
+  if (isOpen || isOccupied()) return true
+  // The phone's own player goes on when the story is closed.
+  const sound = await quietly(() => storyPlayer().state())
+  return sound !== undefined && (sound.playing || (sound.noise ?? 0) > Date.now())
 }

@@ -1,26 +1,29 @@
-import { generateKeyPairSync, sign } from 'node:crypto'
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { releases } from '../../../../../tests/shell/releases'
 import { updater } from '../../../../../tests/shell/updater'
 import { putShell, TestStorage } from '../../../../core/platform/native/testShell'
 
 const HOUR_MS = 3_600_000
-const keys = generateKeyPairSync('rsa', { modulusLength: 2048 })
+const maker = releases()
 
 const shell = putShell('android')
 const bridge = Reflect.get(globalThis, 'Capacitor')
-bridge.PluginHeaders.push({
-  name: 'CapacitorUpdater',
-  methods: Object.keys(updater().plugin).map((name) => ({ name, rtype: 'promise' })),
-})
+for (const [name, methods] of Object.entries({
+  CapacitorUpdater: Object.keys(updater(maker).plugin),
+  StoryPlayer: ['state'],
+})) {
+  bridge.PluginHeaders.push({ name, methods: methods.map((method) => ({ name: method, rtype: 'promise' })) })
+}
 
 const page = { isDialogOpen: false }
+let sound = {}
 let offer: Record<string, unknown> = {}
 let files: Record<string, unknown> = {}
 const asked: URL[] = []
 const hits: string[] = []
 
 vi.stubEnv('VITE_API_HOSTS', 'https://service.test')
-vi.stubEnv('VITE_UPDATE_KEY', keys.publicKey.export({ type: 'pkcs1', format: 'pem' }).toString())
+vi.stubEnv('VITE_UPDATE_KEY', maker.publicKey)
 vi.stubGlobal('location', { search: '', href: 'https://localhost/' })
 vi.stubGlobal('navigator', { userAgent: '', languages: ['en-US'] })
 vi.stubGlobal('history', { state: null })
@@ -28,6 +31,7 @@ vi.stubGlobal('document', {
   activeElement: null,
   querySelector: () => (page.isDialogOpen ? {} : null),
   addEventListener() {},
+  removeEventListener() {},
 })
 vi.stubGlobal('localStorage', new TestStorage())
 vi.stubGlobal('fetch', async (input: string, init?: RequestInit) => {
@@ -44,8 +48,9 @@ vi.stubGlobal('fetch', async (input: string, init?: RequestInit) => {
 })
 
 function putUpdater() {
-  const { plugin, state } = updater()
+  const { plugin, state } = updater(maker)
   shell.parts.CapacitorUpdater = plugin
+  shell.parts.StoryPlayer = { state: () => sound }
   return state
 }
 
@@ -55,33 +60,32 @@ async function openApp() {
   return import('./ota')
 }
 
-const release = (id: string, more = {}) => ({
-  id,
-  url: `/ota/${id}.zip`,
-  checksum: 'sum',
-  sessionKey: 'key',
-  storageVersion: 1,
-  ...more,
-})
-
 beforeEach(() => {
   vi.stubGlobal('localStorage', new TestStorage())
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   page.isDialogOpen = false
+  sound = { playing: false }
   offer = {}
   files = {}
   asked.length = 0
   hits.length = 0
 })
 
+/** What the checks that follow each other every half minute do with a waiting release. */
+async function halfAMinuteLater() {
+  vi.advanceTimersByTime(30_000)
+  await vi.advanceTimersByTimeAsync(1)
+}
+
+afterEach(() => void vi.useRealTimers())
+
 describe('a new release', () => {
   it('comes quietly and runs from the next start on', async () => {
     const phone = putUpdater()
-    offer = release('r2')
-    const app = await openApp()
-    await app.check()
-    expect(phone).toMatchObject({ running: 'builtin', downloads: [{ version: 'r2', checksum: 'sum' }] })
+    offer = maker.publish('r2')
+    await (await openApp()).check()
+    expect([phone.running, phone.downloads.length]).toEqual(['builtin', 1])
 
     const next = await openApp()
     expect([await next.startOta(), phone.running]).toEqual([true, 'bundle-r2'])
@@ -91,107 +95,136 @@ describe('a new release', () => {
     expect(hits).toEqual(['r2 download', 'r2 apply'])
   })
 
-  it('waits for an open dialog, even when it is urgent', async () => {
+  it('waits for an open dialog, a story and the noise after it, even when it is urgent', async () => {
     const phone = putUpdater()
-    offer = release('r2', { urgent: true })
+    offer = maker.publish('r2', { urgent: true })
     page.isDialogOpen = true
     const app = await openApp()
     vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
     await app.check()
-    vi.advanceTimersByTime(30_000)
-    expect(phone.running).toBe('builtin')
     page.isDialogOpen = false
-    vi.advanceTimersByTime(30_000)
+    for (const heard of [{ playing: true }, { playing: false, noise: Date.now() + HOUR_MS }]) {
+      sound = heard
+      await halfAMinuteLater()
+      expect(phone.running).toBe('builtin')
+    }
+    sound = { playing: false, noise: Date.now() - 1 }
+    await halfAMinuteLater()
     await vi.waitFor(() => expect(phone.running).toBe('bundle-r2'))
-    vi.useRealTimers()
+  })
+
+  it('waits until the phone has kept the session, and is tried again by itself', async () => {
+    const phone = putUpdater()
+    offer = maker.publish('r2', { urgent: true })
+    const app = await openApp()
+    const { setToken, setTokenHook } = await import('../../../../core/session/token')
+    setTokenHook(() => Promise.reject(new Error('locked')))
+    setToken('token')
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+    await app.check()
+    expect(phone.running).toBe('builtin')
+    setTokenHook(() => {})
+    setToken('token')
+    await halfAMinuteLater()
+    await vi.waitFor(() => expect(phone.running).toBe('bundle-r2'))
   })
 
   it('is never tried again once it did not come up', async () => {
     const phone = putUpdater()
-    offer = release('r2', { urgent: true })
+    offer = maker.publish('r2', { urgent: true })
     await (await openApp()).check()
     expect(phone.running).toBe('bundle-r2')
+    phone.rollBack()
 
-    phone.running = 'builtin'
     const app = await openApp()
     await app.startOta()
     await app.check()
-    expect(phone.running).toBe('builtin')
-    expect(phone.downloads).toHaveLength(1)
-    expect(hits).toContain('r2 fail')
-  })
-
-  it('is given up after three broken downloads, and not begun anew while one may still run', async () => {
-    const phone = putUpdater()
-    phone.isBroken = true
-    offer = release('r2')
-    const app = await openApp()
-    for (let time = 0; time < 4; time++) await app.check()
-    expect(phone.downloads).toHaveLength(3)
-
-    offer = release('r3')
-    localStorage.setItem(
-      'nuvika.ota.downloading',
-      JSON.stringify({ release: 'r3', at: Date.now() - HOUR_MS }),
-    )
-    await app.check()
-    expect(phone.downloads).toHaveLength(3)
-    localStorage.setItem(
-      'nuvika.ota.downloading',
-      JSON.stringify({ release: 'r3', at: Date.now() - 7 * HOUR_MS }),
-    )
-    await app.check()
-    expect(phone.downloads).toHaveLength(4)
+    expect([phone.running, phone.downloads.length, hits.at(-1)]).toEqual(['builtin', 1, 'r2 fail'])
   })
 
   it('is left when the service says so, and when it is from before the phone’s own store', async () => {
     const phone = putUpdater()
-    offer = release('r2', { urgent: true })
+    offer = maker.publish('r2', { urgent: true })
     await (await openApp()).check()
     offer = { reset: true }
     await (await openApp()).check()
     expect([phone.running, hits.at(-1)]).toEqual(['builtin', 'r2 reset'])
 
-    offer = release('r0', { storageVersion: undefined, urgent: true })
+    offer = maker.publish('r0', { storageVersion: undefined, urgent: true })
     await (await openApp()).check()
     expect(phone.running).toBe('builtin')
   })
 })
 
-describe('a switch', () => {
-  it('waits until the phone has kept the session, and comes later', async () => {
+describe('a download', () => {
+  it.each([
+    ['cut off', (archive: Buffer) => archive.subarray(0, -16)],
+    ['forged', () => releases().archiveOf('Another page').archive],
+  ])('of an archive that is %s is given up after three times', async (_, spoil) => {
     const phone = putUpdater()
-    offer = release('r2', { urgent: true })
+    offer = maker.publish('r2', { urgent: true })
+    const archive = maker.archives.get('/api/ota/r2.zip') ?? Buffer.of()
+    maker.archives.set('/api/ota/r2.zip', spoil(archive))
     const app = await openApp()
-    const { setToken, setTokenHook } = await import('../../../../core/session/token')
-    setTokenHook(() => Promise.reject(new Error('locked')))
-    setToken('token')
+    for (let time = 0; time < 4; time++) await app.check()
+    maker.archives.set('/api/ota/r2.zip', archive)
     await app.check()
-    expect(phone.running).toBe('builtin')
-    setTokenHook(() => {})
-    await app.checkOtaNow()
-    expect(phone.running).toBe('bundle-r2')
+    expect([phone.running, phone.downloads.length]).toEqual(['builtin', 3])
   })
-})
 
-describe('the changed files', () => {
-  const list = [['index.html', 'hash-a']]
-  const signed = (text: string) => sign('sha256', Buffer.from(text), keys.privateKey).toString('hex')
-
-  it('are taken only from a list that we signed', async () => {
+  it('is not begun anew while an earlier one may still run', async () => {
     const phone = putUpdater()
-    files['/api/ota/r2/files.json'] = { files: list, sig: signed(JSON.stringify(list)) }
-    offer = release('r2', { manifest: '/ota/r2/files.json', cdns: ['https://blocked.test/'] })
+    offer = maker.publish('r2')
+    const app = await openApp()
+    for (const [hoursAgo, downloads] of [
+      [1, 0],
+      [7, 1],
+    ] as const) {
+      const begun = { release: 'r2', at: Date.now() - hoursAgo * HOUR_MS }
+      localStorage.setItem('nuvika.ota.downloading', JSON.stringify(begun))
+      await app.check()
+      expect(phone.downloads).toHaveLength(downloads)
+    }
+  })
+
+  it('brings only the changed files when we signed their list, else the whole archive', async () => {
+    const phone = putUpdater()
+    const list = [['index.html', 'hash-a']]
+    const sig = maker.sign(JSON.stringify(list))
+    files['/api/ota/r2/files.json'] = { files: list, sig }
+    offer = { ...maker.publish('r2'), manifest: '/ota/r2/files.json', cdns: ['https://media.test/'] }
     const app = await openApp()
     await app.check()
     expect(phone.downloads.at(-1)?.manifest).toEqual([
-      { file_name: 'index.html', file_hash: 'hash-a', download_url: 'https://blocked.test/api/ota/r2/0' },
+      { file_name: 'index.html', file_hash: 'hash-a', download_url: 'https://media.test/api/ota/r2/0' },
     ])
 
-    files['/api/ota/r3/files.json'] = { files: [['index.html', 'forged']], sig: signed(JSON.stringify(list)) }
-    offer = release('r3', { manifest: '/ota/r3/files.json' })
+    files['/api/ota/r3/files.json'] = { files: [['index.html', 'forged']], sig }
+    offer = { ...maker.publish('r3'), manifest: '/ota/r3/files.json' }
     await app.check()
-    expect(phone.downloads.at(-1)).toMatchObject({ version: 'r3', checksum: 'sum' })
-    expect(phone.downloads.at(-1)?.manifest).toBeUndefined()
+    expect(phone.downloads.map(({ version, manifest }) => [version, manifest !== undefined])).toEqual([
+      ['r2', true],
+      ['r3', false],
+    ])
   })
+})
+
+it('a tester can try a release, and leave it again', async () => {
+  const phone = putUpdater()
+  const openTests = async () => {
+    vi.resetModules()
+    return import('./testReleases')
+  }
+  const tests = await openTests()
+  offer = maker.publish('t1')
+  expect(await tests.testReleaseState('t1')).toBe('offer')
+  await tests.joinTestRelease('t1')
+  expect([asked.at(-1)?.searchParams.get('try'), await tests.testReleaseState('t1')]).toEqual(['t1', 'ready'])
+  expect([await tests.applyTestRelease(), phone.running]).toEqual([true, 'bundle-t1'])
+
+  const running = await openTests()
+  expect(await running.testReleaseState('t1')).toBe('on')
+  expect([await running.leaveTestRelease(), phone.running]).toEqual([true, 'builtin'])
+  offer = {}
+  expect(await (await openTests()).testReleaseState('t1')).toBe('offer')
 })

@@ -6,9 +6,10 @@ import { isNative } from '../../../../core/platform/app'
 import { quietly } from '../../../../core/platform/jobs'
 import { AppPlugin } from '../../../../core/platform/native/app'
 import { Updater } from '../../../../core/platform/native/updater'
+import { localWait } from '../../../../core/request/localWait'
 import { awaitIdentity } from '../../../../core/session/token'
 import { durableAvailable, flushDurableState } from '../../../../core/storage/durable'
-import { isAnythingQueued, sendWaiting } from '../../../../core/sync/occasions'
+import { isAnythingQueued } from '../../../../core/sync/occasions'
 import { isPageBusy } from './busy'
 import { downloadRelease } from './download'
 import {
@@ -30,8 +31,6 @@ const START_CHECK_TIMEOUT_MS = 1_500
 const CHECK_AGAIN_AFTER_MS = 1_800_000
 const CALM_AFTER_MS = 300_000
 const TICK_MS = 30_000
-/** What a family has just written gets a moment to leave before the page does. */
-const SEND_LIMIT_MS = 2_000
 const DRAIN_LIMIT_MS = 2_000
 
 type Reason = 'resume' | 'downloaded' | 'tick'
@@ -60,7 +59,7 @@ export async function checkOtaNow(): Promise<void> {
   if (!isNative() || isHurried) return
   isHurried = true
   await check()
-  if (!(await tryToApply('downloaded')) && !isSwitching && pending.get()) startTick()
+  await applySoon()
 }
 
 /** Tells the updater that this bundle works, before it rolls it back, and tidies the others. */
@@ -166,7 +165,7 @@ function endTest({ offer, reset }: ReleaseAnswer, running: string) {
 async function leaveRelease(running: string) {
   if (running === BUILT_IN || pending.get()?.bundle === BUILT_IN) return
   pending.set({ bundle: BUILT_IN, release: running, urgent: true })
-  if (!(await tryToApply('downloaded'))) startTick()
+  await applySoon()
 }
 
 async function takeOffer(offer: Offer, running: string) {
@@ -181,22 +180,33 @@ async function takeOffer(offer: Offer, running: string) {
   })
   sendHit(offer.id, 'download')
   if (joinedTest.get() === offer.id) void reportTest(offer.id, 'downloaded')
-  if (!(await tryToApply('downloaded')) && (offer.urgent || isHurried)) startTick()
+  await applySoon()
 }
 
-/** Switches when it disturbs nobody; answers whether it tried. */
-async function tryToApply(reason: Reason, awayMs = 0): Promise<boolean> {
+/** Switches now, when that disturbs nobody; what is urgent is tried again until it goes. */
+async function applySoon() {
+  if (await tryToApply('downloaded')) return
   const waiting = pending.get()
-  if (isSwitching || !waiting || isPageBusy()) return false
-  const isCalm = reason === 'resume' && awayMs >= CALM_AFTER_MS
-  if (!waiting.urgent && !isHurried && !isCalm) return false
-  await Promise.race([sendWaiting(), new Promise((resolve) => setTimeout(resolve, SEND_LIMIT_MS))])
-  if (!isPageBusy() && (await applyBundle(waiting))) stopTick()
-  return true
+  if (waiting && isUrgent(waiting)) tick ??= setInterval(() => void tryToApply('tick'), TICK_MS)
 }
 
-function startTick() {
-  tick ??= setInterval(() => void tryToApply('tick'), TICK_MS)
+const isUrgent = ({ urgent }: PendingBundle) => urgent === true || isHurried
+
+/** Switches when it disturbs nobody; answers whether the page is about to go. */
+async function tryToApply(reason: Reason, awayMs = 0): Promise<boolean> {
+  const isCalm = reason === 'resume' && awayMs >= CALM_AFTER_MS
+  const isDue = () => {
+    const waiting = pending.get()
+    return !isSwitching && waiting !== undefined && (isCalm || isUrgent(waiting))
+  }
+  if (!isDue() || (await isPageBusy())) return false
+  await sendWrites()
+  // Meanwhile somebody may have opened a story.
+  const waiting = pending.get()
+  if (!waiting || !isDue() || (await isPageBusy())) return false
+  if (!(await applyBundle(waiting, { waits: false }))) return false
+  stopTick()
+  return true
 }
 
 function stopTick() {
@@ -249,12 +259,9 @@ async function sendWrites() {
 
 /** The reload must not overtake what is still on its way into the phone's storage. */
 async function isEverythingKept(): Promise<boolean> {
-  const isKept = await quietly(async () => {
-    await awaitIdentity()
-    await flushDurableState()
-    return true
-  })
-  return isKept === true
+  const writes = awaitIdentity().then(flushDurableState)
+  const isKept = writes.then(() => true)
+  return (await quietly(() => localWait(isKept, false, 'обновление', { timedOut: false }))) ?? false
 }
 
 async function dropOtherBundles(runningId: string) {
