@@ -18,7 +18,8 @@ const SETTLES_MS = 2_000
  */
 export async function measureNightLight(page, { seconds = 10, slowdown = 4 } = {}) {
   const browser = await page.context().newCDPSession(page)
-  await browser.send('Performance.enable')
+  // The processor's own time: what else the machine does is not counted.
+  await browser.send('Performance.enable', { timeDomain: 'threadTicks' })
   await browser.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
   /** @type {Cost[]} */
   const costs = []

@@ -43,7 +43,12 @@ export function runFrames(draw: (now: number, seconds: number) => boolean): () =
     const seconds = Math.max(0, now - before) / 1000
     before = now
     if (draw(now, seconds) && seconds <= LATE_SECONDS) ask()
-    else rest = setTimeout(ask, REST_MS)
+    else rest = setTimeout(look, REST_MS)
+  }
+  // A frame of the display costs the page something even when nothing changes; a look doesn't.
+  function look() {
+    if (document.hidden) ask()
+    else step(performance.now())
   }
   ask()
   return () => {
