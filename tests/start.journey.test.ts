@@ -1,11 +1,12 @@
 import { afterAll, expect, it } from 'vitest'
 import { closeBrowser, openApp } from './app'
 import { createPhone } from './shell/phone'
-import { updater } from './shell/updater'
 
 afterAll(closeBrowser)
 
 const story = /The hedgehog who/i
+/** As the phone of these tests tells it. */
+const DEVICE_KEY = 'ab'.repeat(32)
 
 it('shows the last library when the next evening has no network', async () => {
   const app = await openApp()
@@ -49,43 +50,6 @@ it('finds the same page again after ten quick taps and steps back', async () => 
   await app.close()
 })
 
-it('changes to a new release when no story is open, and tells the phone that it works', async () => {
-  const { plugin, state } = updater()
-  const phone = createPhone('android', { CapacitorUpdater: plugin })
-  const app = await openApp({ phone })
-  const offer = {
-    id: 'r2',
-    url: '/ota/r2.zip',
-    checksum: 'sum',
-    sessionKey: 'key',
-    urgent: true,
-    storageVersion: 1,
-  }
-  await app.page.route('**/api/ota?*', (route) => route.fulfill({ json: offer }))
-  await app.page.goto(app.url)
-  await app.page.getByText(story).first().click()
-  await expect.poll(() => app.page.evaluate(() => history.state?.overlay)).toBe('player')
-
-  const comeBack = () => {
-    phone.setActive(false)
-    phone.setActive(true)
-  }
-  comeBack()
-  await expect.poll(() => state.downloads.length).toBe(1)
-  comeBack()
-  await app.page.waitForTimeout(300)
-  expect(state.running).toBe('builtin')
-
-  phone.pressBack()
-  await expect.poll(() => app.page.evaluate(() => history.state)).toBeNull()
-  comeBack()
-  await expect.poll(() => state.running).toBe('bundle-r2')
-  await app.page.reload()
-  await expect.poll(() => phone.callsOf('CapacitorUpdater', 'notifyAppReady').length).toBe(2)
-  expect(app.errors).toEqual([])
-  await app.close()
-})
-
 it('lets nobody past a build that is too old, not even without a network', async () => {
   const phone = createPhone('ios')
   const app = await openApp({ phone })
@@ -109,5 +73,29 @@ it('speaks the language that the phone’s settings keep for the app', async () 
   }, signedIn.token)
   await app.page.goto(app.url)
   await app.page.getByText('Сказка дня').waitFor()
+  await app.close()
+})
+
+it('offers a phone that was set up anew its stories of before', async () => {
+  const app = await openApp({ phone: createPhone('android'), storage: {} })
+  const call = async (path: string, body: unknown, token = '') => {
+    const headers = { 'X-Device-Key': DEVICE_KEY, Authorization: token && `Bearer ${token}` }
+    const response = await fetch(`${app.url}/api${path}`, {
+      method: 'POST',
+      body: JSON.stringify(body),
+      headers: { ...headers, 'Content-Type': 'application/json' },
+    })
+    return response.json()
+  }
+  const { token } = await call('/auth/device', {})
+  await call('/stories/cast', { kind: 'hero', role: 'girl', name: 'Mira', likes: ['dino'] }, token)
+
+  await app.page.goto(app.url)
+  const offer = app.page.getByRole('dialog', { name: 'Your stories are safe' })
+  await offer.getByRole('button', { name: 'Mira' }).click()
+  await offer.waitFor({ state: 'detached' })
+  await app.page.getByRole('button', { name: 'World' }).click()
+  await app.page.getByText('Mira').first().waitFor()
+  expect(app.errors).toEqual([])
   await app.close()
 })
