@@ -19,12 +19,12 @@ export type LibraryProps = {
 
 export default function Library({ lib, title, onClose, onPlay }: LibraryProps) {
   const listener = listenerOf(lib, onPlay)
-  const stories = useBatches(lib.stories)
+  const { shown, end } = useBatches(lib.stories)
   return (
     <Sheet title={title ?? translate('st.shelf')} onClose={onClose} tall wide>
       {lib.stories.length === 0 && <p class={styles.empty}>{translate('st.lib.empty')}</p>}
       <div class={styles.stories}>
-        {stories.map((story) => (
+        {shown.map((story) => (
           <StoryTile
             key={story.id}
             story={story}
@@ -35,6 +35,7 @@ export default function Library({ lib, title, onClose, onPlay }: LibraryProps) {
           />
         ))}
       </div>
+      <i ref={end} />
       <i class={styles.foot} />
     </Sheet>
   )

@@ -59,7 +59,7 @@ export default function Search({ lib, initial, onClose, onPlay }: SearchProps) {
   const hasFilter = filters.heroes.length > 0 || Boolean(filters.topic ?? filters.worry)
   const isSearching = query.trim() !== '' || hasFilter
   const finds = isSearching ? searchStories(lib, query, filters, listener.heard, labels) : []
-  const shown = useBatches(finds, JSON.stringify([query, filters]))
+  const { shown, end } = useBatches(finds, JSON.stringify([query, filters]))
 
   const open = (story: LibraryStory) => {
     if (initial) left.set(initial, { query, filters })
@@ -160,6 +160,7 @@ export default function Search({ lib, initial, onClose, onPlay }: SearchProps) {
             ))}
           </div>
         )}
+        <i ref={end} />
         {!isSearching && !panel && (
           <>
             {recent.length > 0 && (
