@@ -44,12 +44,12 @@ export const SCREENS = {
   },
   'book-menu': async (hand) => {
     await openBook(hand)
-    await hand.press('st.book.how')
+    await hand.press('st.book.read', 'st.book.how')
   },
   'book-end-rate': openEnd,
   'book-end': async (hand) => {
     await openEnd(hand)
-    await hand.press('st.rate.3')
+    await hand.page.getByText(hand.text('st.rate.3')).click()
     await hand.page.waitForTimeout(SETTLED_MS)
   },
   'night-light': async (hand) => {
