@@ -1,6 +1,6 @@
-/** The words of a paragraph; in the live one, the word being said is marked on every display frame. */
+/** The words of a paragraph; in the live one, the word being said is marked as its time comes. */
 import type { ComponentChildren } from 'preact'
-import { useEffect, useMemo, useReducer, useRef } from 'preact/hooks'
+import { useLayoutEffect, useMemo, useReducer, useRef } from 'preact/hooks'
 import styles from './ink.module.css'
 import {
   type InkToken,
@@ -92,7 +92,7 @@ function LiveWords({ text, sounds, sound, ink, times, ...voice }: InkLineInputs)
   })
 }
 
-/** Moves on by itself between the reports of the narration's place. */
+/** Moves on by itself between the reports of the narration's place, and rests between two words. */
 function useCurrentWord(
   starts: readonly number[],
   isLive: boolean,
@@ -104,24 +104,19 @@ function useCurrentWord(
     report.current = { part, run, at: performance.now() }
   }
   const isMoving = isLive && run && ms > 0
-  const find = () => {
-    if (!isLive) return -1
-    if (!isMoving) return wordAt(starts, part)
-    const heard = partNow?.() ?? part + (performance.now() - report.current.at) / ms
-    return wordAt(starts, Math.min(1, heard + HALF_FRAME_MS / ms))
+  const heard = () => {
+    if (!isMoving) return part
+    const now = partNow?.() ?? part + (performance.now() - report.current.at) / ms
+    return Math.min(1, now + HALF_FRAME_MS / ms)
   }
-  const drawn = useRef({ find, word: -1 })
-  drawn.current = { find, word: find() }
+  const word = isLive ? wordAt(starts, heard()) : -1
 
-  useEffect(() => {
-    if (!isMoving) return
-    const follow = () => {
-      if (drawn.current.find() !== drawn.current.word) redraw(undefined)
-      frame = requestAnimationFrame(follow)
-    }
-    let frame = requestAnimationFrame(follow)
-    return () => cancelAnimationFrame(frame)
-  }, [isMoving])
+  useLayoutEffect(() => {
+    const next = starts[word + 1]
+    if (!isMoving || next === undefined) return
+    const timer = setTimeout(redraw, (next - heard()) * ms, undefined)
+    return () => clearTimeout(timer)
+  })
 
-  return drawn.current.word
+  return word
 }
