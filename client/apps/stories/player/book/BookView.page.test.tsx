@@ -1,3 +1,4 @@
+import literata from '@fontsource-variable/literata/files/literata-latin-wght-normal.woff2?url'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { type OpenedBook, openBook, STORY, settled } from './openBook'
@@ -103,10 +104,28 @@ test('the words stay in view when the letters grow or the phone is turned', asyn
   expect([isInView(), pageCount() > before]).toEqual([true, true])
   await page.viewport(390, 844)
   document.documentElement.style.setProperty('--ts', '1.3')
-  document.fonts.dispatchEvent(new Event('loadingdone'))
+  document.dispatchEvent(new Event('visibilitychange'))
   await settled(400)
   expect([isInView(), pageCount() > before]).toEqual([true, true])
   document.documentElement.style.removeProperty('--ts')
+})
+
+test('a font that comes late moves the pages that are not in view as well', async () => {
+  const hushes = Array.from({ length: 60 }, () => ({ text: 'Hush.' }))
+  const s = { ...STORY, scenes: [], segments: [...hushes, ...STORY.segments, ...STORY.segments] }
+  book = await openBook({ s, autoStart: true })
+  await settled(600)
+  const before = pageCount()
+  const font = document.head.appendChild(document.createElement('style'))
+  const face = `font-family: 'Literata Variable'; src: url('${literata}'); size-adjust: 130%`
+  font.textContent = `@font-face { ${face} }`
+  await settled(600)
+  const after = pageCount()
+  book.close()
+  book = await openBook({ s, autoStart: true })
+  await settled(600)
+  expect([after, after === before]).toEqual([pageCount(), false])
+  font.remove()
 })
 
 test('an Arabic book turns the other way', async () => {

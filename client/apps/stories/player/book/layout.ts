@@ -111,14 +111,6 @@ export function insertSpans(rest: SegmentSpan[], from: number, found: SegmentSpa
 const moved = (span: SegmentSpan, pages: number): SegmentSpan =>
   pages === 0 ? span : { ...span, a: span.a + pages, b: span.b + pages }
 
-/** A stretch of the text as it would be measured by itself. */
-export const spansFrom = (spans: SegmentSpan[], from: number, to: number) =>
-  spans.slice(from, to).map((span) => moved(span, -(spans[from]?.a ?? 0)))
-
-export const samePages = (one: readonly SegmentSpan[], other: readonly SegmentSpan[]) =>
-  one.length === other.length &&
-  one.every((span, index) => span.a === other[index]?.a && span.b === other[index]?.b)
-
 /** The text of a page and of those beside it, from a segment on that begins a page by itself. */
 export function textAround(
   spans: readonly SegmentSpan[],

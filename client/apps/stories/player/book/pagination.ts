@@ -8,8 +8,6 @@ import {
   measureSpans,
   pagesOf,
   type SegmentSpan,
-  samePages,
-  spansFrom,
   type TextRange,
   textAround,
 } from './layout'
@@ -103,26 +101,18 @@ export function usePagination(story: Story, text: TextLayout, isOpen: boolean, a
     return () => clearTimeout(timer)
   }, [isOpen, isFresh, from, to, layout])
 
-  const measure = () => flow.current && measureSpans(flow.current, isRtl)
   useLayoutEffect(() => {
     if (isFresh) return
-    const measured = measure()
+    const measured = flow.current && measureSpans(flow.current, isRtl)
     if (measured) setFound({ layout, from, spans: measured })
   }, [isOpen, isFresh, layout, from, to])
 
-  /** Starts over when the lines have moved since they were measured. */
-  const check = () => {
-    const measured = measure()
-    if (isFresh && measured && !samePages(measured, spansFrom(spans, from, to))) remeasure(undefined)
-  }
   const size = useRef('')
-  const latest = useRef(check)
-  latest.current = check
   useLayoutEffect(() => {
     const element = flow.current
     if (!isOpen || !element) return
     const follow = () => {
-      const now = `${element.clientWidth} ${element.clientHeight}`
+      const now = `${element.clientWidth} ${element.clientHeight} ${getComputedStyle(element).fontSize}`
       if (now === size.current) return
       if (size.current) remeasure(undefined)
       size.current = now
@@ -131,11 +121,18 @@ export function usePagination(story: Story, text: TextLayout, isOpen: boolean, a
     follow()
     const sizes = new ResizeObserver(follow)
     sizes.observe(element)
-    // A font that comes late moves the lines, but not the flow's own box.
-    const onFonts = () => latest.current()
+    // The phone's own letter size may have been changed while the app was away.
+    document.addEventListener('visibilitychange', follow)
+    // A font that comes late moves lines on any page, but not the flow's own box.
+    const onFonts = ({ fontfaces }: FontFaceSetLoadEvent) => {
+      const { fontFamily } = getComputedStyle(element)
+      if (fontfaces.some(({ family }) => fontFamily.includes(family.replaceAll('"', ''))))
+        remeasure(undefined)
+    }
     document.fonts.addEventListener('loadingdone', onFonts)
     return () => {
       sizes.disconnect()
+      document.removeEventListener('visibilitychange', follow)
       document.fonts.removeEventListener('loadingdone', onFonts)
     }
   }, [isOpen])
