@@ -51,8 +51,11 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('says that the voice did not come, fetches it again at the next tap, and plays it to its end', async () => {
-  answers = [() => new Response(null, { status: 403 }), () => new Response(narration(2))]
+it.each([
+  ['the service refuses it', () => new Response(null, { status: 403 })],
+  ['a hotel asks to sign in first', () => new Response('<title>Welcome</title>')],
+])('fetches the voice again at the next tap when %s, and plays it to its end', async (_why, answer) => {
+  answers = [answer, () => new Response(narration(2))]
   const track = open()
   expect(states.at(-1)).toMatchObject({ wait: true })
   await vi.waitFor(() => expect(errors).toHaveLength(1))

@@ -1,4 +1,5 @@
 import { quietly } from '../../../../core/platform/jobs'
+import { NetError } from '../../../../core/request/errors'
 import { fetchAudioFile } from '../../content/client'
 import { fadeInAudio } from './fade'
 import { readSpeed } from './settings'
@@ -16,6 +17,7 @@ export function openBrowserTrack(options: TrackOptions): TrackHandle {
   let speed = isPlay ? 1 : readSpeed()
   let loading: Promise<void> | undefined
   let audio: HTMLAudioElement | undefined
+  let hearing: AbortController | undefined
   let stopFade: (() => void) | undefined
 
   async function load() {
@@ -25,12 +27,15 @@ export function openBrowserTrack(options: TrackOptions): TrackHandle {
       if (closing.signal.aborted) URL.revokeObjectURL(address)
       else takeFile(address)
     } catch (error) {
-      // The next wish to play fetches it again.
-      loading = undefined
-      if (closing.signal.aborted) return
-      onState(IDLE)
-      onError(error)
+      if (!closing.signal.aborted) fail(error)
     }
+  }
+
+  /** The next wish to play fetches the file again. */
+  function fail(error: unknown) {
+    loading = undefined
+    onState(IDLE)
+    onError(error)
   }
 
   function takeFile(address: string) {
@@ -41,10 +46,29 @@ export function openBrowserTrack(options: TrackOptions): TrackHandle {
     element.src = address
     audio = element
     setSpeed(speed)
-    const { signal } = closing
+    hearing = new AbortController()
+    const { signal } = hearing
+    element.addEventListener('error', refuse, { signal })
     for (const event of REPORTED_EVENTS) element.addEventListener(event, () => report(element), { signal })
     if (!isPlay) stopFade = fadeInAudio(element, introMs, signal)
     report(element)
+  }
+
+  /** What came was no narration, but a page, as from the gate of a hotel's network. */
+  function refuse() {
+    letGo()
+    fail(new NetError())
+  }
+
+  function letGo() {
+    hearing?.abort()
+    stopFade?.()
+    if (!audio) return
+    audio.pause()
+    URL.revokeObjectURL(audio.src)
+    audio.removeAttribute('src')
+    spare = audio
+    audio = undefined
   }
 
   function report(element: HTMLAudioElement) {
@@ -91,13 +115,7 @@ export function openBrowserTrack(options: TrackOptions): TrackHandle {
     hush: () => {},
     close() {
       closing.abort()
-      stopFade?.()
-      if (!audio) return
-      audio.pause()
-      URL.revokeObjectURL(audio.src)
-      audio.removeAttribute('src')
-      spare = audio
-      audio = undefined
+      letGo()
     },
     now: () => audio?.currentTime ?? 0,
   }
