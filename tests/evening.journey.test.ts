@@ -86,6 +86,7 @@ it.concurrent.for(['web', 'ios', 'android'] as const)(
       const noises = phone.callsOf('StoryPlayer', 'play').map(({ noise }) => Boolean(noise))
       expect(noises.slice(0, -1)).not.toContain(true)
       expect(noises.at(-1)).toBe(true)
+      await page.getByText('White noise').waitFor()
     }
     expect(app.errors).toEqual([])
     await app.close()

@@ -52,7 +52,7 @@ export function BookPlayer(props: BookPlayerProps) {
     tales,
     aliases,
     kid,
-    isAtEnd,
+    isAtEnd: isAtEnd || (playback?.ended ?? false),
     nightLight,
     canOpen: Boolean(onOpen),
   })

@@ -45,6 +45,11 @@ it.each<[string, Partial<EveningInputs>, object]>([
     { enough: 2, next: undefined, isNextPlanned: false },
   ],
   [
+    'the last story counts as soon as it is over',
+    { limit: '1', isAtEnd: true },
+    { enough: 1, next: undefined, isNextPlanned: false },
+  ],
+  [
     'the story of the afternoon does not count, but was heard',
     { limit: '1', history: [heard('fox', 7)] },
     { finished: 0, enough: undefined, next: { id: 'bear' } },

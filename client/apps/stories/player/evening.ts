@@ -19,7 +19,7 @@ export type EveningInputs = {
   limit: string
   tales: LibraryStory[]
   aliases?: StoryLibrary['aliases']
-  /** The end screen is shown, so this story is counted already. */
+  /** This story is over, so it is counted already. */
   isAtEnd: boolean
   /** The story that follows may open by itself. */
   goesOn: boolean
@@ -39,7 +39,12 @@ export type Evening = {
 export function planEvening(inputs: EveningInputs): Evening {
   const { story, history, openedAt, tales, isAtEnd, goesOn } = inputs
   const done = history.filter((entry) => entry.done)
-  const finished = done.filter((entry) => openedAt - entry.at < EVENING_WINDOW_MS).length
+  const tonight = new Set(
+    done.filter((entry) => openedAt - entry.at < EVENING_WINDOW_MS).map((entry) => entry.id),
+  )
+  // The history learns of this story's end a moment late, when the next one would be announced already.
+  if (isAtEnd) tonight.add(story.id)
+  const finished = tonight.size
   const limit = Number(inputs.limit) || 0
   const enough = limit > 0 && finished >= limit ? finished : undefined
 

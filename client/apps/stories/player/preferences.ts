@@ -3,8 +3,8 @@ import type { Story } from '../../../../shared/stories/records'
 import { safeGet, safeSet } from '../../../core/platform/storage'
 import { createStore, useStore } from '../../../core/platform/store'
 
-export type AutoNextContext = 'normal' | 'nightlight' | 'kid'
-export type AutoNext = Readonly<Record<AutoNextContext, boolean>>
+type AutoNextContext = 'normal' | 'nightlight' | 'kid'
+type AutoNext = Readonly<Record<AutoNextContext, boolean>>
 export type ViewMode = 'full' | 'still' | 'text'
 
 /** Idle seconds before the reader dims at night; 0 is never. */

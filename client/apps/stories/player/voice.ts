@@ -16,8 +16,6 @@ const JUMP_NEAR_SECONDS = 0.6
 /** How often the place within a line is told, however seldom the player reports. */
 const TELL_EVERY_MS = 250
 
-export type Voice = ReturnType<typeof createVoice>
-
 type VoicePorts = {
   /** Another story will follow this one by itself. */
   isNextPlanned: () => boolean

@@ -13,7 +13,7 @@ export const voiceCard = styles.card
 /** A member of the family whose voice was recorded. */
 export type FamilyVoice = { id: string; name: string }
 
-export type ReaderPickerProps = {
+type ReaderPickerProps = {
   family: FamilyVoice[]
   casting: Casting
   onCast: (casting: Casting) => void
@@ -21,7 +21,7 @@ export type ReaderPickerProps = {
   onRecord: (slot: string) => void
 }
 
-export type VoiceChoicesProps = ReaderPickerProps & {
+type VoiceChoicesProps = ReaderPickerProps & {
   slot: string
   /** The name of the character, for the slot of a character. */
   self?: string
