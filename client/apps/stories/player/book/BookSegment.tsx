@@ -24,9 +24,9 @@ export type SegmentTools = {
 }
 
 /** A button under a segment. */
-export type SegmentSound = StorySound & { key: string }
+type SegmentSound = StorySound & { key: string }
 
-export type BookSegmentInputs = {
+type BookSegmentInputs = {
   index: number
   segment: Segment
   sounds: readonly SegmentSound[]

@@ -14,7 +14,7 @@ import type { Narration } from './inputs'
 import { PAGE_GAP } from './layout'
 import type { Place } from './place'
 
-export type BookTextInputs = {
+type BookTextInputs = {
   story: Story
   place: Place
   isTextOnly: boolean

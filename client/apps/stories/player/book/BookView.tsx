@@ -39,7 +39,6 @@ export function BookView(inputs: BookInputs) {
   const [inkStyle, setInkStyle] = useState(readInkStyle)
   const hasBigLetters = isBig || kid.isOn
 
-  const root = useRef<HTMLDivElement>(null)
   const sheet = useRef<HTMLDivElement>(null)
   const flow = useRef<HTMLDivElement>(null)
   const pictures = useRef<HTMLDivElement>(null)
@@ -48,7 +47,7 @@ export function BookView(inputs: BookInputs) {
   const place = usePlace(inputs, { flow, isRtl, isTextOnly, look }, kid.isOn)
   const { pages, page, isCover, isEnd, isAlong } = place
   const scene = pages[page]?.scene ?? -1
-  const turning = { page, pageCount: pages.length, scene, isRtl, turn: place.turn, root, sheet, pictures }
+  const turning = { page, pageCount: pages.length, scene, isRtl, turn: place.turn, sheet, pictures }
   const turns = usePageTurns(turning)
   const handlers = kid.isOn && isAlong ? {} : turns.handlers
 
@@ -80,7 +79,6 @@ export function BookView(inputs: BookInputs) {
 
   return (
     <div
-      ref={root}
       class={styles.book}
       data-phase={isEnd ? 'end' : isCover ? 'cover' : 'pages'}
       data-look={bookLook}

@@ -4,7 +4,6 @@ import { useEffect, useRef, useState } from 'preact/hooks'
 import { translate } from '../../../../core/text/catalogue'
 import controls from '../../../../kit/controls.module.css'
 import { AgainIcon, CloseIcon, ColorIcon, ShareIcon } from '../../../../kit/icons'
-import { Cover } from '../../art/Cover'
 import { WorldEndCard } from '../../world/badges'
 import { isTextView, useViewMode } from '../preferences'
 import styles from './EndScreen.module.css'
@@ -12,12 +11,26 @@ import type { BookInputs, UpNext } from './inputs'
 import type { Place } from './place'
 import { RateStory } from './RateStory'
 import { NoiseLine } from './StatusLines'
+import { StoryCover } from './StoryCover'
 import { COUNTDOWN_S, UpNextCard } from './UpNextCard'
 
 type EndScreenInputs = { inputs: BookInputs; place: Place; isKid: boolean }
 
 export function EndScreen({ inputs, place, isKid }: EndScreenInputs) {
-  const { s, mark, onMark, enough = null, ended, autoNext, onNext, onHush, onWorld, onWait, noise } = inputs
+  const {
+    s,
+    preferHd,
+    mark,
+    onMark,
+    enough = null,
+    ended,
+    autoNext,
+    onNext,
+    onHush,
+    onWorld,
+    onWait,
+    noise,
+  } = inputs
   const isTextOnly = isTextView(useViewMode())
   const [isRated, setRated] = useState(Boolean(mark?.score))
 
@@ -46,12 +59,12 @@ export function EndScreen({ inputs, place, isKid }: EndScreenInputs) {
   return (
     <div class={styles.end}>
       <div class={styles.behind} aria-hidden="true">
-        {!isTextOnly && <StoryCover {...inputs} still />}
+        {!isTextOnly && <StoryCover s={s} preferHd={preferHd} still />}
       </div>
       <div class={styles.cover}>
         {!isTextOnly && (
           <span class={`${controls.cut} ${styles.picture}`}>
-            <StoryCover {...inputs} still={inputs.dim} />
+            <StoryCover s={s} preferHd={preferHd} still={inputs.dim} />
           </span>
         )}
         <h1>{translate(isEnough ? 'st.more.done' : 'st.book.end')}</h1>
@@ -91,21 +104,6 @@ export function EndScreen({ inputs, place, isKid }: EndScreenInputs) {
         </BottomRow>
       </div>
     </div>
-  )
-}
-
-function StoryCover({ s, preferHd = false, still }: BookInputs & { still?: boolean }) {
-  return (
-    <Cover
-      id={s.cover ?? s.id}
-      art={s.art}
-      anim={s.anim}
-      animHd={preferHd && s.animHd}
-      imgHd={preferHd && s.imgHd}
-      night={s.mine}
-      still={still}
-      eager
-    />
   )
 }
 
@@ -163,7 +161,7 @@ function BottomRow({ inputs, place, isKid, isTextOnly, children }: BottomRowInpu
 }
 
 /** One of the two phases; they stand in the same place, and one gives way to the other. */
-export function EndPhase({ open, children }: { open: boolean; children: ComponentChildren }) {
+function EndPhase({ open, children }: { open: boolean; children: ComponentChildren }) {
   return (
     <div
       class={`${styles.phase} ${open ? styles.open : ''}`}

@@ -14,7 +14,7 @@ import { Sparkles, TapHint } from './SpotHints'
 import styles from './spots.module.css'
 import { TwoWayFilm } from './TwoWayFilm'
 
-export type FilmSpotInputs = {
+type FilmSpotInputs = {
   spot: Film
   film?: string
   back?: string

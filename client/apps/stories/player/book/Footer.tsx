@@ -86,7 +86,7 @@ export function Footer({ inputs, place, isKid, isTextOnly, scrubber, onListen, o
 }
 
 /** The next speed on the list, round and round; one that isn't on it counts as the first. */
-export function nextSpeed(speed: number): number {
+function nextSpeed(speed: number): number {
   const speeds: readonly number[] = SPEEDS
   const index = Math.max(0, speeds.indexOf(speed))
   return speeds[(index + 1) % speeds.length] ?? 1

@@ -7,10 +7,10 @@ import type { BookSheetsInputs } from './openSheet'
 import { PageScrubber } from './PageScrubber'
 import { stillUrl } from './SceneArt'
 
-export type SceneGroup = { scene: number; start: number; end: number }
+type SceneGroup = { scene: number; start: number; end: number }
 
 /** Runs of pages that share a scene. */
-export function sceneGroups(pages: readonly BookPage[]): SceneGroup[] {
+function sceneGroups(pages: readonly BookPage[]): SceneGroup[] {
   const groups: SceneGroup[] = []
   pages.forEach(({ scene }, page) => {
     if (scene < 0) return

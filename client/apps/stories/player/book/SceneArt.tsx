@@ -3,12 +3,13 @@ import type { RefObject } from 'preact'
 import { useEffect, useState } from 'preact/hooks'
 import type { Scene, Story } from '../../../../../shared/stories/records'
 import { AnimatedArt, reducedMotionAtLoad } from '../../art/AnimatedArt'
-import { artUrl, Cover } from '../../art/Cover'
+import { artUrl } from '../../art/Cover'
 import { retryImageOnCdn } from '../../content/cdn'
 import { isCalmView, useViewMode } from '../preferences'
 import type { BookInputs } from './inputs'
 import { loadable } from './loadable'
 import styles from './SceneArt.module.css'
+import { StoryCover } from './StoryCover'
 import type { PageTurns } from './turns'
 
 const SceneSpots = loadable(() => import('./SceneSpots').then((module) => module.SceneSpots))
@@ -24,21 +25,16 @@ type SceneArtInputs = Pick<BookInputs, 'local' | 'preferHd' | 'dim' | 'onSlowVid
 }
 
 export function SceneArt(inputs: SceneArtInputs) {
-  const { story, scene, turns, preferHd = false, dim = false } = inputs
+  const { story, scene, turns } = inputs
   const scenes = story.scenes ?? []
   const isCovered = scene !== undefined && Boolean(scenes[scene]?.art)
   return (
     <div class={styles.square} ref={inputs.pictures}>
-      <Cover
+      <StoryCover
         class={styles.cover}
-        id={story.cover ?? story.id}
-        art={story.art}
-        anim={story.anim}
-        animHd={preferHd && story.animHd}
-        imgHd={preferHd && story.imgHd}
-        night={story.mine}
-        still={dim || isCovered}
-        eager
+        s={story}
+        preferHd={inputs.preferHd}
+        still={inputs.dim || isCovered}
         onSlow={inputs.onSlowVideo}
       />
       {scene !== undefined &&

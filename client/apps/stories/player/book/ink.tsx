@@ -18,7 +18,7 @@ export type InkState = 'live' | 'done' | 'ahead'
 
 type DrawSound = (sound: SoundWord) => ComponentChildren
 
-export type InkLineInputs = {
+type InkLineInputs = {
   text: string
   sounds: readonly SoundWord[]
   /** Draws a sound word. */

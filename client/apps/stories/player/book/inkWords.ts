@@ -9,7 +9,7 @@ export type SoundWord = WordSound & { key: string }
 export type InkToken = { text: string; sound?: SoundWord; word: number }
 
 /** What of a paragraph stays the same while it is read. */
-export type InkText = {
+type InkText = {
   tokens: InkToken[]
   words: string[]
   /** How many phrases were closed before each word. */
@@ -39,7 +39,7 @@ export function splitSoundWords(text: string, sounds: readonly SoundWord[]): (st
   return pieces
 }
 
-export function inkTokens(text: string, sounds: readonly SoundWord[]): InkToken[] {
+function inkTokens(text: string, sounds: readonly SoundWord[]): InkToken[] {
   const ends = [...text.matchAll(/\S+/g)].map((match) => match.index + match[0].length)
   let word = 0
   const wordAt = (offset: number) => {

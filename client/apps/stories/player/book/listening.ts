@@ -6,7 +6,7 @@ import type { InkStyle } from './inkStyle'
 import type { BookInputs } from './inputs'
 import type { Place } from './place'
 
-export type Listening = {
+type Listening = {
   listen: () => void
   /** Turns the night light on, with the voice. */
   light?: () => void

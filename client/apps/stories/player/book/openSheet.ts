@@ -6,7 +6,7 @@ import type { PageScrubberInputs } from './PageScrubber'
 import type { Place } from './place'
 
 /** What lies over the book: its reading menu, the map of its pages, its languages, or the voices of one role. */
-export type BookSheet = 'menu' | 'pages' | 'langs' | { role: string }
+type BookSheet = 'menu' | 'pages' | 'langs' | { role: string }
 
 export type BookSheetsInputs = {
   sheet: BookSheet
@@ -22,7 +22,7 @@ export type BookSheetsInputs = {
   closeFor: (action: () => void) => void
 }
 
-export type OpenSheet = {
+type OpenSheet = {
   current?: BookSheet
   open: (sheet: BookSheet) => void
   close: () => void

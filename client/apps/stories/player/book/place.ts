@@ -69,7 +69,9 @@ export function usePlace(inputs: BookInputs, text: TextLayout, isKid: boolean): 
   }, [isRunning])
 
   useEffect(() => {
-    if (inputs.ended) setEnd(true)
+    if (!inputs.ended) return
+    setEnd(true)
+    setCover(false)
   }, [inputs.ended])
 
   useEffect(() => {

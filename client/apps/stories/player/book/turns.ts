@@ -41,8 +41,6 @@ type Turning = {
   scene: number
   isRtl: boolean
   turn: (direction: Direction) => void
-  /** Marked while a drag lasts. */
-  root: RefObject<HTMLElement | null>
   /** The sheet of text that follows the finger. */
   sheet: RefObject<HTMLElement | null>
   /** Holds one layer a scene, known by `data-scene`. */
@@ -57,7 +55,7 @@ export function usePageTurns(turning: Turning): PageTurns {
 
 const isMotionAllowed = () => !reducedMotionAtLoad && !isCalmView()
 
-function useDrag({ page, pageCount, isRtl, turn, root, sheet }: Turning): PageTurns['handlers'] {
+function useDrag({ page, pageCount, isRtl, turn, sheet }: Turning): PageTurns['handlers'] {
   const running = useRef<Drag>(undefined)
   const forward = isRtl ? 1 : -1
 
@@ -84,10 +82,7 @@ function useDrag({ page, pageCount, isRtl, turn, root, sheet }: Turning): PageTu
     const isNew = !drag.lock && Math.hypot(along, down) > LOCK_PX
     if (isNew) drag.lock = along > down ? 'along' : 'down'
     const isAlong = drag.lock === 'along'
-    if (isNew && isAlong) {
-      drag.width = sheet.current?.clientWidth || 1
-      if (isMotionAllowed()) root.current?.setAttribute('data-dragging', '')
-    }
+    if (isNew && isAlong) drag.width = sheet.current?.clientWidth || 1
     if (isAlong && isMotionAllowed()) follow(drag, x)
     return isNew && isAlong
   }
@@ -97,7 +92,6 @@ function useDrag({ page, pageCount, isRtl, turn, root, sheet }: Turning): PageTu
     running.current = undefined
     if (!drag) return
     const side = x === undefined ? 0 : swipeOf(drag, x, y)
-    root.current?.removeAttribute('data-dragging')
     const moved = sheet.current
     if (moved?.style.transform) {
       const { transform, opacity } = moved.style
