@@ -96,6 +96,18 @@ it('knows at any moment how much of the line was said', () => {
   expect(voice.partNow()).toBeCloseTo(100 / 4_000, 5)
 })
 
+it('speaks no longer of a lost connection once the voice reads', () => {
+  const { voice, state } = start(papa)
+  voice.play()
+  change(state, { note: 'The copy was not saved' })
+  vi.advanceTimersByTime(3_000)
+  expect(state.get().note).toBe('The copy was not saved')
+  voice.pause()
+  change(state, { note: 'No connection' })
+  voice.play()
+  expect(state.get().note).toBeUndefined()
+})
+
 it('keeps playing when the story is read again from the service', () => {
   const { state, engine, read } = start(papa)
   change(state, { story: { ...story, drawing: true } })

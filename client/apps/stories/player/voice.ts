@@ -66,6 +66,8 @@ export function createVoice(state: PlayerStore, { isNextPlanned, onError, open =
 
   function hear(playback: PlaybackState) {
     if (!playback.playing && stopAt === undefined) change(state, { isPartial: false })
+    // A voice that reads after all gives the lie to whatever kept it from reading.
+    if (playback.playing && !isPlaying()) change(state, { note: undefined })
     tell(playback)
     watchStop()
     goOn()
