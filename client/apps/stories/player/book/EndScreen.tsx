@@ -57,7 +57,7 @@ export function EndScreen({ inputs, place, isKid }: EndScreenInputs) {
   )
 
   return (
-    <div class={styles.end}>
+    <main class={styles.end}>
       <div class={styles.behind} aria-hidden="true">
         {!isTextOnly && <StoryCover s={s} preferHd={preferHd} still />}
       </div>
@@ -103,7 +103,7 @@ export function EndScreen({ inputs, place, isKid }: EndScreenInputs) {
           {isKid && stop}
         </BottomRow>
       </div>
-    </div>
+    </main>
   )
 }
 
