@@ -2,7 +2,7 @@
 import { isNative } from '../platform/app'
 import { inTurn, quietly } from '../platform/jobs'
 import { durableState, loadDurableState } from '../storage/durable'
-import { babyCreationOf, describeItem, type OutboxItem, sameJson, targetOf } from './items'
+import { babyCreationOf, describeItem, isCreationOf, type OutboxItem, sameJson, targetOf } from './items'
 import { logOutbox } from './log'
 import { noteEdits, noteTake } from './recent'
 import { readShadow, writeShadow } from './shadow'
@@ -92,9 +92,15 @@ export function enqueueItem(item: OutboxItem, beforeSameTarget = false): void {
   writeQueue(at < 0 ? [...items, item] : items.toSpliced(at, 0, item), 'add')
 }
 
-/** Puts a write at the end, in the place of one with the same id. */
-export const upsertItem = (item: OutboxItem): void =>
-  writeQueue([...readQueue().filter(({ id }) => id !== item.id), item], 'upsert')
+/** Puts a write at the end, for the one with the same id; what creates an entry stays before its edits. */
+export function upsertItem(item: OutboxItem): void {
+  const items = readQueue()
+  const at = items.findIndex(({ id }) => id === item.id)
+  const isCreation = isCreationOf(item, targetOf(item))
+  const next =
+    at >= 0 && isCreation ? items.with(at, item) : [...items.filter(({ id }) => id !== item.id), item]
+  writeQueue(next, 'upsert')
+}
 
 export function takeItem(id: string, reason = 'take'): void {
   const items = readQueue()

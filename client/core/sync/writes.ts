@@ -1,23 +1,19 @@
 /** Writes that must survive a lost connection: each is kept on the device before anything is sent. */
 import { newUuid } from '../platform/app'
 import { quietly } from '../platform/jobs'
-import { partsOf } from '../reports/failures'
-import { reportError } from '../reports/faults'
 import { isReadOnly, readOnlyGate } from '../request/access'
 import { api } from '../request/api'
 import { currentBabyId, withBaby } from '../request/baby'
 import { ApiError } from '../request/errors'
 import { localApply } from '../request/localApply'
-import { maybeDelivered, refusalOf, successError } from '../request/refusals'
 import { serverNow } from '../request/serverClock'
-import { undoLocalWrite } from '../request/undo'
 import { countWrite, keepBaseOfQueued, reopensEntry } from '../request/writeRules'
 import { diaryIdentity, openDiaryOf } from '../session/diaryIdentity'
 import { isLocalMode } from '../session/modes'
 import { durableAvailable, flushDurableState } from '../storage/durable'
 import { translate } from '../text/catalogue'
 import { directWrite } from './direct'
-import { drainRunning, drainSettled, noteDone, startDrain } from './drain'
+import { drainRunning } from './drain'
 import { isFutureWrite } from './future'
 import {
   type Body,
@@ -32,20 +28,12 @@ import {
 } from './items'
 import { writesBlocked } from './mergeJournal'
 import { mergedIds } from './openEntries'
-import {
-  clearSentMark,
-  enqueueItem,
-  isUnchanged,
-  readQueue,
-  restoreOutbox,
-  settleItem,
-  takeItem,
-  upsertItem,
-} from './queue'
+import { enqueueItem, readQueue, restoreOutbox, takeItem } from './queue'
 import { isDeleting, markDeleting, unmarkDeleting } from './recent'
-import { inFlight, outboxSender } from './sender'
 
-const VERDICT_WAIT_MS = 4_000
+import { requestOf, sendInTurn, sendNow, sendSoon } from './roads'
+
+export { flushOutbox, waitForDrain } from './roads'
 
 export type WriteOptions = {
   /** `POST` when absent. */
@@ -72,15 +60,10 @@ export async function apiWrite(
   await knowDiary()
 
   const path = method === 'DELETE' ? to : followMerge(method, to, body)
+  const write: Write = { method, path, body, chat }
   const target = targetId(method, path, body)
-  const touched = touchedBy(method, path, body)
-  const id = `${scopeOf(path)}|${key ?? entryOf(method, path, body)}`
-  const queue = readQueue()
-  const same = queue.find((item) => item.id === id)
-  const others = queue.filter(
-    (item) => item !== same && touchedIds(item).some((entry) => touched.includes(entry)),
-  )
   const isCreation = method === 'POST' && body?.id === target
+  const { id, same, others, last } = relativesOf(write, target, key)
 
   const related = same ? [...others, same] : others
   const creation = related.find((item) => isCreationOf(item, target))
@@ -94,17 +77,47 @@ export async function apiWrite(
 
   if (isCreation) unmarkDeleting(target)
   if (removesEntry(method, path)) markDeleting(target)
-  const last = queue.findLast((item) => targetOf(item) === target)
   const isEdit = !isCreation && method !== 'DELETE' && method !== 'PUT'
   // Nobody misses an edit of an entry that is on its way out.
   if (isEdit && (isDeleting(target) || (last && removesEntry(methodOf(last), last.path)))) return
 
+  const item = itemOf(write, id, same, last)
+  const isDirect = directWrite(path)
+  // What the queue is sending right now must not arrive after this.
+  const isOvertaking = isDirect && same !== undefined && drainRunning()
+  const isBehindSame = same !== undefined && item.id !== same.id
+  if (others.length > 0 || isBehindSame || isOvertaking) await sendInTurn(item, isDirect)
+  else if (isDirect) await sendNow(item, same)
+  else await sendSoon(item, same)
+}
+
+type Write = Pick<OutboxItem, 'path' | 'body' | 'chat'> & { method: string }
+
+/** What waits already and has to do with a new write: its earlier version, and writes to the same entries. */
+function relativesOf({ method, path, body }: Write, target: string, key: string | undefined) {
+  const id = `${scopeOf(path)}|${key ?? entryOf(method, path, body)}`
+  const touched = touchedBy(method, path, body)
+  const queue = readQueue()
+  const same = queue.find((item) => item.id === id)
+  const others = queue.filter(
+    (item) => item !== same && touchedIds(item).some((entry) => touched.includes(entry)),
+  )
+  return { id, same, others, last: queue.findLast((item) => targetOf(item) === target) }
+}
+
+/** The write as it waits: joined with its earlier version, in its place, or behind it under an id of its own. */
+function itemOf(
+  { method, path, body, chat }: Write,
+  id: string,
+  same: OutboxItem | undefined,
+  last: OutboxItem | undefined,
+): OutboxItem {
   const isRepeatedEdit = method === 'PATCH' && same?.method === 'PATCH'
-  const isMerged =
+  const isJoined =
     isRepeatedEdit && same === last && !reopensEntry(same.body ?? {}) && !reopensEntry(body ?? {})
-  const nextBody = isMerged ? { ...same.body, ...body } : body && keepBaseOfQueued(same?.body, body)
-  const item: OutboxItem = {
-    id: isRepeatedEdit && !isMerged ? `${id}|${newUuid()}` : id,
+  const nextBody = isJoined ? { ...same.body, ...body } : body && keepBaseOfQueued(same?.body, body)
+  return {
+    id: isRepeatedEdit && !isJoined ? `${id}|${newUuid()}` : id,
     method,
     path: withBaby(path),
     ...(nextBody && { body: nextBody }),
@@ -112,13 +125,6 @@ export async function apiWrite(
     // What replaces a write that may have arrived may have arrived itself.
     ...(same?.sent && { sent: true }),
   }
-
-  const isDirect = directWrite(path)
-  // What the queue is sending right now must not arrive after this.
-  const isOvertaking = isDirect && same !== undefined && drainRunning()
-  if (others.length > 0 || (isRepeatedEdit && !isMerged) || isOvertaking) await sendInTurn(item, isDirect)
-  else if (isDirect) await sendNow(item, same)
-  else await sendSoon(item, same)
 }
 
 /** On a phone, what waits is kept under the name of its diary. A new account learns that from the service. */
@@ -154,77 +160,6 @@ function entryOf(method: string, path: string, body: Body | undefined): string {
 /** A plan goes under its child's id: without the plan the child is still there. */
 const removesEntry = (method: string, path: string) => method === 'DELETE' && !/^\/[a-z]+-plans\//.test(path)
 
-const requestOf = ({ body, ...item }: OutboxItem): RequestInit => ({
-  method: methodOf(item),
-  ...(body && { body: JSON.stringify(body) }),
-})
-
-/** Waits behind earlier writes to the same entries. */
-async function sendInTurn(item: OutboxItem, isDirect: boolean) {
-  upsertItem(item)
-  await flushDurableState()
-  await localApply(item.path, requestOf(item))
-  const sent = flushOutbox()
-  if (isDirect) await Promise.race([sent, pause(VERDICT_WAIT_MS)])
-}
-
-/** Shows the write on this device, and lets the queue bring it to the service. */
-async function sendSoon(item: OutboxItem, replaced: OutboxItem | undefined) {
-  upsertItem(item)
-  await flushDurableState()
-  const refusal = await refusalOf(await localApply(item.path, requestOf(item)))
-  if (refusal) {
-    takeItem(item.id, 'local-refused')
-    await undo(item, replaced)
-    throw refusal
-  }
-  void flushOutbox()
-}
-
-/** Sends the write at once; without an answer it stays in the queue. */
-async function sendNow(waiting: OutboxItem, replaced: OutboxItem | undefined) {
-  const item = { ...waiting, sent: true }
-  upsertItem(item)
-  const earlier = inFlight.get(item.id)
-  const sending = (async () => {
-    await flushDurableState()
-    await quietly(() => earlier)
-    await askForVerdict(item, replaced)
-  })()
-  inFlight.set(item.id, sending)
-  try {
-    await sending
-  } finally {
-    if (inFlight.get(item.id) === sending) inFlight.delete(item.id)
-  }
-}
-
-async function askForVerdict(item: OutboxItem, replaced: OutboxItem | undefined) {
-  // A newer version goes in its place.
-  if (!isUnchanged(item)) return
-  const request = requestOf(item)
-  await localApply(item.path, request)
-  try {
-    await api(item.path, request, { applied: true, quick: true, chat: item.chat })
-    settleItem(item)
-    noteDone(item)
-  } catch (error) {
-    if (error instanceof ApiError && !successError(error)) {
-      settleItem(item)
-      await undo(item, replaced)
-      throw error
-    }
-    const isNowhere = !replaced?.sent && !successError(error) && !maybeDelivered(error)
-    if (isNowhere) clearSentMark(item)
-  }
-}
-
-async function undo(item: OutboxItem, replaced: OutboxItem | undefined) {
-  // Unless something newer has taken the place.
-  if (replaced) enqueueItem(replaced)
-  await undoLocalWrite(item.path, requestOf(item))
-}
-
 /** Takes up a write again that was made outside the page, such as on the home screen. */
 export async function replayWrite(item: OutboxItem, withEdits = false): Promise<void> {
   refuseWhileBlocked()
@@ -236,19 +171,3 @@ export async function replayWrite(item: OutboxItem, withEdits = false): Promise<
   const edits = readQueue().filter((other) => other.method === 'PATCH' && targetOf(other) === targetOf(item))
   for (const edit of edits) await localApply(edit.path, requestOf(edit))
 }
-
-/** Sends what waits; ends with that run, and never fails. */
-export async function flushOutbox(): Promise<void> {
-  await quietly(restoreOutbox)
-  try {
-    await startDrain(outboxSender)
-  } catch (error) {
-    if (typeof partsOf(error).code !== 'string') reportError('rejection', error)
-  }
-}
-
-/** Waits until what waits now has been tried, but not for longer. Fails when the running try fails. */
-export const waitForDrain = (limitMs: number): Promise<void> =>
-  Promise.race([drainSettled().then(flushOutbox), pause(limitMs)])
-
-const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))

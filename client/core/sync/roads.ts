@@ -1,0 +1,111 @@
+/** The ways from the family to the service. Whichever a write takes, it is in the queue first. */
+import { quietly } from '../platform/jobs'
+import { partsOf } from '../reports/failures'
+import { reportError } from '../reports/faults'
+import { api } from '../request/api'
+import { ApiError } from '../request/errors'
+import { localApply } from '../request/localApply'
+import { maybeDelivered, refusalOf, successError } from '../request/refusals'
+import { undoLocalWrite } from '../request/undo'
+import { flushDurableState } from '../storage/durable'
+import { drainSettled, noteDone, startDrain } from './drain'
+import { methodOf, type OutboxItem } from './items'
+import {
+  clearSentMark,
+  enqueueItem,
+  isUnchanged,
+  restoreOutbox,
+  settleItem,
+  takeItem,
+  upsertItem,
+} from './queue'
+import { inFlight, outboxSender } from './sender'
+
+const VERDICT_WAIT_MS = 4_000
+
+export const requestOf = ({ body, ...item }: OutboxItem): RequestInit => ({
+  method: methodOf(item),
+  ...(body && { body: JSON.stringify(body) }),
+})
+
+/** Waits behind earlier writes to the same entries. */
+export async function sendInTurn(item: OutboxItem, isDirect: boolean) {
+  upsertItem(item)
+  await flushDurableState()
+  await localApply(item.path, requestOf(item))
+  const sent = flushOutbox()
+  if (isDirect) await Promise.race([sent, pause(VERDICT_WAIT_MS)])
+}
+
+/** Shows the write on this device, and lets the queue bring it to the service. */
+export async function sendSoon(item: OutboxItem, replaced: OutboxItem | undefined) {
+  upsertItem(item)
+  await flushDurableState()
+  const refusal = await refusalOf(await localApply(item.path, requestOf(item)))
+  if (refusal) {
+    takeItem(item.id, 'local-refused')
+    await undo(item, replaced)
+    throw refusal
+  }
+  void flushOutbox()
+}
+
+/** Sends the write at once; without an answer it stays in the queue. */
+export async function sendNow(waiting: OutboxItem, replaced: OutboxItem | undefined) {
+  const item = { ...waiting, sent: true }
+  upsertItem(item)
+  const earlier = inFlight.get(item.id)
+  const sending = (async () => {
+    await flushDurableState()
+    await quietly(() => earlier)
+    await askForVerdict(item, replaced)
+  })()
+  inFlight.set(item.id, sending)
+  try {
+    await sending
+  } finally {
+    if (inFlight.get(item.id) === sending) inFlight.delete(item.id)
+  }
+}
+
+async function askForVerdict(item: OutboxItem, replaced: OutboxItem | undefined) {
+  // A newer version goes in its place.
+  if (!isUnchanged(item)) return
+  const request = requestOf(item)
+  await localApply(item.path, request)
+  try {
+    await api(item.path, request, { applied: true, quick: true, chat: item.chat })
+    settleItem(item)
+    noteDone(item)
+  } catch (error) {
+    if (error instanceof ApiError && !successError(error)) {
+      settleItem(item)
+      await undo(item, replaced)
+      throw error
+    }
+    const isNowhere = !replaced?.sent && !successError(error) && !maybeDelivered(error)
+    if (isNowhere) clearSentMark(item)
+  }
+}
+
+async function undo(item: OutboxItem, replaced: OutboxItem | undefined) {
+  // Unless something newer has taken the place.
+  if (replaced) enqueueItem(replaced)
+  await undoLocalWrite(item.path, requestOf(item))
+}
+
+/** Sends what waits; ends with that run, and never fails. */
+export async function flushOutbox(): Promise<void> {
+  await quietly(restoreOutbox)
+  try {
+    await startDrain(outboxSender)
+  } catch (error) {
+    if (typeof partsOf(error).code !== 'string') reportError('rejection', error)
+  }
+}
+
+/** Waits until what waits now has been tried, but not for longer. Fails when the running try fails. */
+export const waitForDrain = (limitMs: number): Promise<void> =>
+  Promise.race([drainSettled().then(flushOutbox), pause(limitMs)])
+
+const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
