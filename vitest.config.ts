@@ -4,6 +4,28 @@ import { defineConfig } from 'vitest/config'
 import { chromiumPath } from './scripts/browser.mjs'
 import { mountService } from './service/mount.ts'
 
+/** What the app's code imports from packages. */
+const PACKAGES = [
+  'preact',
+  'preact/hooks',
+  'preact/compat',
+  'preact/jsx-dev-runtime',
+  'preact/test-utils',
+  'zod/mini',
+  'axe-core',
+  '@capacitor/core',
+  '@capacitor/app',
+  '@capacitor/device',
+  '@capacitor/filesystem',
+  '@capacitor/haptics',
+  '@capacitor/local-notifications',
+  '@capacitor/push-notifications',
+  '@capacitor/share',
+  '@capacitor/status-bar',
+  '@aparajita/capacitor-secure-storage',
+  '@capgo/capacitor-updater',
+]
+
 export default defineConfig({
   plugins: [preact()],
   css: { transformer: 'lightningcss' },
@@ -21,6 +43,8 @@ export default defineConfig({
       {
         extends: true,
         plugins: [mountService()],
+        // Found only while the tests run, they would reload the page in the middle of one.
+        optimizeDeps: { include: PACKAGES },
         test: {
           name: 'page',
           include: ['client/**/*.page.test.{ts,tsx}'],
