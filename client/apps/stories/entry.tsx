@@ -25,9 +25,9 @@ void start()
 
 /** The order matters: each step may count on the ones before it. */
 async function start() {
+  installFaultCapture()
   const phone = isNative() ? await import('./shell/phone') : undefined
   void phone?.reportLostWebView()
-  installFaultCapture()
   void quietly(loadClientInfo)
 
   const link = linkedPage(location.search)

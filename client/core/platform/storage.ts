@@ -44,6 +44,15 @@ export function safeHas(key: string): boolean {
   }
 }
 
+/** Whether something else is kept, or nothing. A storage that can't be asked answers no: nothing is told twice. */
+export function safeDiffers(key: string, value: string): boolean {
+  try {
+    return localStorage.getItem(key) !== value
+  } catch {
+    return false
+  }
+}
+
 /** All keys that begin with one of the prefixes. */
 export function safeKeys(...prefixes: string[]): string[] {
   try {

@@ -117,7 +117,7 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
         // An answer to an earlier sign-in says nothing about this one.
         if (getToken() !== token) return load(quiet)
         if (isRefused(error)) {
-          await endSession()
+          if (isAnythingToForget()) await endSession()
           forget()
           return null
         }
@@ -248,6 +248,9 @@ function isRefused(error: unknown): boolean {
   if (!(error instanceof ApiError) || isMigrating()) return false
   return (error.status === 401 || error.status === 403) && !error.generic && error.code !== 'readOnly'
 }
+
+/** A family that never signed in is refused at every start, and has nothing to lose by it. */
+const isAnythingToForget = () => Boolean(getToken()) || safeGet(CACHED_ME) !== null || isAnythingQueued()
 
 async function endSession() {
   setToken(null)

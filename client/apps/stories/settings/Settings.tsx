@@ -23,6 +23,8 @@ import {
   saveReminder,
   scheduleReminder,
 } from '../shell/reminder'
+import { useUpdate } from '../shell/storeUpdate'
+import { UpdateCard } from '../shell/UpdateDialog'
 import WhatsNewSheet from '../shell/WhatsNew'
 import AppearanceSheet from './AppearanceSheet'
 import LanguageSettings, { type AvailableLanguage } from './LanguageSettings'
@@ -39,6 +41,7 @@ export default function Settings({ toys, onClose }: { toys?: ToysChoice; onClose
   const playback = usePlayback()
   const storyLangs = useStoryLangs()
   const theme = useTheme()
+  const update = useUpdate()
 
   if (part === 'playback') return <PlaybackSettings {...playback} toys={toys} onClose={back} />
   if (part === 'languages') return <Languages storyLangs={storyLangs} onClose={back} />
@@ -50,6 +53,7 @@ export default function Settings({ toys, onClose }: { toys?: ToysChoice; onClose
   const privacy = SITE_HOSTS[0] && `https://${SITE_HOSTS[0]}/${siteLang(currentLang)}/privacy`
   return (
     <Sheet title={translate('set.title')} wide onClose={onClose}>
+      {update && <UpdateCard u={update} />}
       <h3 class={`${controls.label} ${styles.label}`}>{translate('st.set.secSettings')}</h3>
       <Group>
         <Row

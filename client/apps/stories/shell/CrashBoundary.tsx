@@ -1,4 +1,6 @@
 import { Component, type ComponentChildren, type ErrorInfo } from 'preact'
+import { isNative } from '../../../core/platform/app'
+import { quietly } from '../../../core/platform/jobs'
 import { reportError } from '../../../core/reports/faults'
 import { funnelEvent } from '../../../core/reports/funnel'
 import { translate } from '../../../core/text/catalogue'
@@ -29,8 +31,7 @@ export class CrashBoundary extends Component<
       funnelEvent('crash')
       reportError('render', error)
     }
-    const { checkOtaNow } = await import('./updates/ota')
-    await checkOtaNow()
+    if (isNative()) await quietly(async () => (await import('./updates/ota')).checkOtaNow())
   }
 
   override render() {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'preact/hooks'
-import { followAppLang } from './appLanguage'
+import { useAppLangSync } from './appLanguage'
 import { ForcedUpdateScreen, useForcedUpdate } from './ForcedUpdate'
 import { scheduleReminder } from './reminder'
 import { isUpdateUnseen, markUpdateSeen, useUpdate } from './storeUpdate'
@@ -17,10 +17,9 @@ export default function PhoneUpdates(props: {
   const isOutdated = useForcedUpdate()
   const update = useUpdate()
   const [isDismissed, setDismissed] = useState(false)
-  const isSignedIn = userId !== undefined
+  useAppLangSync(userId !== undefined)
 
   useEffect(() => void scheduleReminder(), [])
-  useEffect(() => (isSignedIn ? followAppLang() : undefined), [isSignedIn])
   useEffect(() => onOutdated(isOutdated), [isOutdated, onOutdated])
 
   if (isOutdated) return <ForcedUpdateScreen />

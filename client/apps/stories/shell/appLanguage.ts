@@ -1,3 +1,4 @@
+import { useEffect } from 'preact/hooks'
 import { platform } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { AppPlugin } from '../../../core/platform/native/app'
@@ -16,6 +17,11 @@ const SYSTEM_TAGS: Partial<Record<string, string>> = { no: 'nb' }
 export async function pushAppLang(language: string): Promise<void> {
   if (platform() !== 'android') return
   await quietly(() => AppLang.set({ tag: SYSTEM_TAGS[language] ?? language }))
+}
+
+/** Keeps the app and the phone's settings to one language, while somebody is signed in. */
+export function useAppLangSync(isSignedIn: boolean) {
+  useEffect(() => (isSignedIn ? followAppLang() : undefined), [isSignedIn])
 }
 
 /** Follows the language that Android keeps for this app, now and on every return; answers how to stop. */

@@ -1,7 +1,7 @@
 import { render } from 'preact'
 import { useCallback, useState } from 'preact/hooks'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { AuthProvider } from '../../../core/session/profile'
+import { AuthProvider, useAuth } from '../../../core/session/profile'
 import { setToken } from '../../../core/session/token'
 import { useFamily } from './family'
 import { useLibrary } from './library'
@@ -111,6 +111,20 @@ it('does not bring the stories of an account back after its sign-out', async () 
   await answer('/stories', [{ id: 'own', title: 'Our own story', mine: true }])
   await slow
   expect([root.textContent, family?.cast, family?.isLoaded]).toEqual(['', [], true])
+})
+
+it('leaves the pictures of a family that never signed in where they are', async () => {
+  const Waiting = () => <p>{useAuth().loading && 'loading'}</p>
+  await caches.open('covers')
+  render(
+    <AuthProvider>
+      <Waiting />
+    </AuthProvider>,
+    root,
+  )
+  await answer('/me', { error: 'Sign in' }, 401)
+  await vi.waitFor(() => expect(root.textContent).toBe(''))
+  expect(await caches.has('covers')).toBe(true)
 })
 
 it('loads again on a new day, or five minutes after it last did', () => {

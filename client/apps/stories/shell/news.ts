@@ -1,5 +1,5 @@
 import type { ComponentType } from 'preact'
-import { safeGet, safeSet } from '../../../core/platform/storage'
+import { safeDiffers, safeGet, safeSet } from '../../../core/platform/storage'
 import type { TextKey } from '../../../core/text/catalogue'
 import type { IconProps } from '../../../kit/Drawing'
 import { ColorIcon, MicIcon, OnwardIcon, ToysIcon } from '../../../kit/icons'
@@ -72,11 +72,12 @@ export function seedWhatsNew(isWelcomed: boolean, now = Date.now()) {
 
 /** The release whose card is due. */
 export function pendingGuide(): Release | null {
+  if (!safeDiffers(SEEN_GUIDE, String(newestGuide()))) return null
   const seen = Number(safeGet(SEEN_GUIDE) ?? 0)
   return RELEASE_NOTES.findLast(({ guide = 0 }) => guide > seen) ?? null
 }
 
 export const markGuideSeen = () => safeSet(SEEN_GUIDE, String(newestGuide()))
 
-export const hasUnseenNews = () => safeGet(SEEN_NEWS) !== newestNews()
+export const hasUnseenNews = () => safeDiffers(SEEN_NEWS, newestNews())
 export const markNewsSeen = () => safeSet(SEEN_NEWS, newestNews())

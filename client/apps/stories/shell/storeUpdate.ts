@@ -9,7 +9,7 @@ import { installStore, isNative, platform } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { AppPlugin } from '../../../core/platform/native/app'
 import { reviewPlugin } from '../../../core/platform/native/review'
-import { safeGet, safeSet } from '../../../core/platform/storage'
+import { safeDiffers, safeSet } from '../../../core/platform/storage'
 
 /** A newer build of the app. */
 export type AppUpdate = {
@@ -22,7 +22,7 @@ export type AppUpdate = {
 const SEEN = 'nuvika.upd.seen'
 const nameOf = ({ from, code }: AppUpdate) => `${from}:${code}`
 
-export const isUpdateUnseen = (update: AppUpdate) => safeGet(SEEN) !== nameOf(update)
+export const isUpdateUnseen = (update: AppUpdate) => safeDiffers(SEEN, nameOf(update))
 export const markUpdateSeen = (update: AppUpdate) => safeSet(SEEN, nameOf(update))
 
 let search: Promise<AppUpdate | undefined> | undefined
