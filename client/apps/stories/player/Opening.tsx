@@ -1,6 +1,7 @@
 /** What the player shows while it has no story to read. */
 import type { Story } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
+import { useNestedBack } from '../../../kit/back'
 import controls from '../../../kit/controls.module.css'
 import { BackIcon } from '../../../kit/icons'
 import { Cover } from '../art/Cover'
@@ -11,13 +12,15 @@ type OpeningProps = {
   note?: string
   isMissing: boolean
   onRetry: () => void
-  onClose: () => void
+  /** Without it, the system's back leads nowhere either. */
+  onClose?: () => void
 }
 
 export function Opening({ note, isMissing, onRetry, onClose }: OpeningProps) {
+  useNestedBack(!onClose, () => {})
   return (
     <main class={styles.screen}>
-      <BackButton onClose={onClose} />
+      {onClose && <BackButton onClose={onClose} />}
       {note === undefined ? (
         <p class={styles.moon} role="status" aria-label={translate('st.player.loading')} />
       ) : (
@@ -28,7 +31,7 @@ export function Opening({ note, isMissing, onRetry, onClose }: OpeningProps) {
           </div>
           <MainButton
             label={isMissing ? 'a11y.back' : 'stock.retry'}
-            onClick={isMissing ? onClose : onRetry}
+            onClick={isMissing && onClose ? onClose : onRetry}
           />
         </>
       )}

@@ -17,7 +17,7 @@ export function Player(inputs: PlayerInputs) {
 }
 
 function OpenStory(inputs: PlayerInputs) {
-  const { id, source = 'other', ofDayId, onClose } = inputs
+  const { id, source = 'other', initialKid = false, ofDayId, onClose } = inputs
   const isNextPlanned = useRef(false)
   const [session] = useState(() =>
     openSession({ id, source, isOfDay: id === ofDayId, isNextPlanned: () => isNextPlanned.current }),
@@ -29,7 +29,18 @@ function OpenStory(inputs: PlayerInputs) {
     return session.close
   }, [session])
 
-  if (!story) return <Opening note={note} isMissing={isMissing} onRetry={session.load} onClose={onClose} />
+  if (!story) {
+    // A child who waits for the next story must not get away meanwhile.
+    const mayLeave = !initialKid || note !== undefined
+    return (
+      <Opening
+        note={note}
+        isMissing={isMissing}
+        onRetry={session.load}
+        onClose={mayLeave ? onClose : undefined}
+      />
+    )
+  }
   if (!isBookStory(story)) return <NotPlayableYet story={story} onClose={onClose} />
   return <BookPlayer {...inputs} story={story} session={session} isNextPlanned={isNextPlanned} />
 }

@@ -1,0 +1,38 @@
+import { render } from 'preact'
+import { afterEach, expect, test, vi } from 'vitest'
+import { loadCurrentCatalogue, translate } from '../../../core/text/catalogue'
+import { Player } from './Player'
+
+const settled = (ms = 60) => new Promise((done) => setTimeout(done, ms))
+const root = document.body.appendChild(document.createElement('div'))
+
+afterEach(() => {
+  render(null, root)
+  vi.restoreAllMocks()
+})
+
+const open = async (initialKid: boolean) => {
+  await loadCurrentCatalogue()
+  vi.spyOn(window, 'fetch').mockReturnValue(new Promise(() => {}))
+  const noop = async () => {}
+  const calls = { onMark: noop, onClose: noop, onChanged: noop, onContinue: noop }
+  render(<Player id="late" people={[]} initialKid={initialKid} {...calls} />, root)
+  await settled()
+}
+const hasWayOut = () => root.querySelector(`[aria-label="${translate('a11y.back')}"]`) !== null
+
+test('a child who waits for the next story stays with it', async () => {
+  await open(true)
+  expect(hasWayOut()).toBe(false)
+  const entry = history.length
+  for (let press = 0; press < 3; press += 1) {
+    history.back()
+    await settled()
+  }
+  expect([history.state?.nested !== undefined, history.length]).toEqual([true, entry])
+})
+
+test('a parent who waits can leave', async () => {
+  await open(false)
+  expect(hasWayOut()).toBe(true)
+})
