@@ -56,7 +56,13 @@ export function databaseOf(name: string, version: number, upgrade: Upgrade): Dat
     write: (store, change, durability) =>
       use((database) => {
         const transaction = database.transaction(store, 'readwrite', { durability })
-        change(transaction.objectStore(store))
+        try {
+          change(transaction.objectStore(store))
+        } catch (error) {
+          // What was changed until then would otherwise be kept.
+          transaction.abort()
+          throw error
+        }
         return kept(transaction)
       }),
   }
@@ -100,7 +106,7 @@ function answerOf<Answer>(request: IDBRequest<Answer>): Promise<Answer> {
 function kept(transaction: IDBTransaction): Promise<void> {
   return new Promise((resolve, reject) => {
     transaction.oncomplete = () => resolve()
-    transaction.onerror = () => reject(transaction.error)
+    // A failed change aborts the whole; only then is the reason known.
     transaction.onabort = () =>
       reject(transaction.error ?? new DOMException('Транзакция оборвана', 'AbortError'))
   })

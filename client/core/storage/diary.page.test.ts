@@ -50,6 +50,20 @@ it('goes on after another page has changed the database', async () => {
   expect(await all('sleeps')).toEqual([{ id: 't' }])
 })
 
+it('keeps all rows of a write or none, and tells why', async () => {
+  const broken = { id: 't', shown: () => 'no record' }
+  await expect(putMany('sleeps', [{ id: 's' }, broken])).rejects.toMatchObject({ name: 'DataCloneError' })
+  expect(await all('sleeps')).toEqual([])
+
+  const books = databaseOf('books', 1, (opened) => opened.createObjectStore('books'))
+  const addTwice = (store: IDBObjectStore) => {
+    store.add('The owl', 1)
+    store.add('The fox', 1)
+  }
+  await expect(books.write('books', addTwice, 'relaxed')).rejects.toMatchObject({ name: 'ConstraintError' })
+  expect(await books.read('books', (store) => store.getAll())).toEqual([])
+})
+
 it('gives up on a database that doesn’t open, and closes it when it opens after all', async () => {
   vi.useFakeTimers()
   const late = { close: vi.fn() }

@@ -47,11 +47,14 @@ export const PER_BABY_META =
 
 let isDataLost = false
 
-/** Whether the engine said that it had lost the whole database. */
+/** Whether the engine, or the shell around it, said that the whole database was lost. */
 export const dataLost = () => isDataLost
 
+const tellsOfLoss = (event: IDBVersionChangeEvent) =>
+  [Reflect.get(event, 'dataLoss'), Reflect.get(globalThis, 'nuvikaDataLoss')].includes('total')
+
 const database = databaseOf(DB, VERSION, (opened, event) => {
-  if (Reflect.get(event, 'dataLoss') === 'total') isDataLost = true
+  if (tellsOfLoss(event)) isDataLost = true
   for (const store of [...KINDS, META]) {
     if (!opened.objectStoreNames.contains(store)) opened.createObjectStore(store, { keyPath: 'id' })
   }
