@@ -3,6 +3,7 @@ import { apiBase } from '../request/hosts'
 import { chatToken } from '../session/chatToken'
 import { currentLang } from '../text/catalogue'
 import { installId, isNative, platform } from './app'
+import { localDay } from './localDay'
 import { safeGet, safeSet } from './storage'
 import { createStore, useStore } from './store'
 import { installStoreLabel } from './storeLabel'
@@ -133,9 +134,4 @@ function onlyBooleans(table: Record<string, unknown>): FeatureFlags {
     if (typeof value === 'boolean') kept[name] = value
   }
   return kept
-}
-
-function localDay(date: Date): string {
-  const twoDigits = (part: number) => String(part).padStart(2, '0')
-  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 }

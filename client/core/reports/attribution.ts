@@ -1,10 +1,10 @@
 import { clientId, platform } from '../platform/app'
 import { quietly } from '../platform/jobs'
+import { localDay } from '../platform/localDay'
 import { reviewPlugin } from '../platform/native/review'
 import { apiBase } from '../request/hosts'
 import { getToken, LOCAL_TOKEN } from '../session/token'
 import { ADS_KEY, adsAttributionJson } from './ads'
-import { localDay } from './funnel'
 
 export { attributionRecord, campaignQuery, captureCampaign } from './campaign'
 
@@ -30,7 +30,7 @@ export async function firstOpenAdsAttribution(now = new Date()): Promise<void> {
 async function attribute(now: Date) {
   if (localStorage.getItem(ADS_KEY) !== null) return
   const firstDay = localStorage.getItem(FIRST_OPEN) ?? noteFirstOpen(now)
-  if (firstDay === PREDATES) return
+  if (!/^\d/.test(firstDay)) return
   if (now.getTime() - Date.parse(firstDay) > LATEST_MS) {
     giveUp()
     return

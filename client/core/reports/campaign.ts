@@ -49,7 +49,7 @@ function collect(read: (key: CampaignKey) => unknown): Campaign | undefined {
 function clean(value: unknown): string {
   if (typeof value !== 'string') return ''
   const letters = [...value].filter((letter) => letter >= ' ' && letter !== '\x7f')
-  return letters.slice(0, COLLECTED_MAX).join('').trim().slice(0, VALUE_MAX)
+  return [...letters.slice(0, COLLECTED_MAX).join('').trim()].slice(0, VALUE_MAX).join('')
 }
 
 export type AttributionRecord = {

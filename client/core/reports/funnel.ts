@@ -1,7 +1,8 @@
 import { installChannel, installStore, isAutomated, platform } from '../platform/app'
 import { quietly } from '../platform/jobs'
+import { localDay } from '../platform/localDay'
 import { safeGet, safeHas, safeRemove, safeSet } from '../platform/storage'
-import { apiBase, nextHostUrl } from '../request/hosts'
+import { postReport } from '../request/beacon'
 
 /** Steps that went badly: nobody is asked for a review after one. */
 const CRASH_EVENTS = ['crash', 'webview-crash', 'cry-undo', 'monitor-fail', 'st-voice-fail']
@@ -34,12 +35,6 @@ export function funnelDaily(event: string): void {
 
 const markerOf = (event: string) => `nuvika.funnel.${event}`
 
-/** The date on the family's calendar, as 2026-03-09. */
-export function localDay(date = new Date()): string {
-  const [month, day] = [date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0'))
-  return `${date.getFullYear()}-${month}-${day}`
-}
-
 /** What could not be sent is tried on the next occasion. */
 async function sendMarked(event: string, mark: string) {
   const isSent = await sendFunnel(event)
@@ -52,15 +47,7 @@ export async function sendFunnel(event: string): Promise<boolean> {
   if (isPreview || isAutomated()) return true
   const channel = await funnelChannel()
   if (channel === 'testflight') return true
-  const url = `${apiBase()}/api/funnel/${encodeURIComponent(event)}?c=${encodeURIComponent(channel)}`
-  if (await post(url)) return true
-  const next = nextHostUrl(url)
-  return next !== undefined && (await post(next))
-}
-
-async function post(url: string): Promise<boolean> {
-  const answer = await quietly(() => fetch(url, { method: 'POST', keepalive: true }))
-  return answer !== undefined
+  return postReport(`/api/funnel/${encodeURIComponent(event)}?c=${encodeURIComponent(channel)}`)
 }
 
 let channel: Promise<string> | undefined

@@ -40,7 +40,8 @@ export async function askReviewIfDue(
 /** Asks for a store review on the day the service chose. */
 export async function askReviewAt(date: string | null | undefined, now = new Date()): Promise<void> {
   const due = Date.parse(date ?? '')
-  if (!isNative() || !(now.getTime() >= due) || isQuietHour(now.getHours()) || lastReviewAsk() >= due) return
+  const isDue = now.getTime() >= due && lastReviewAsk() < due
+  if (!isNative() || sawCrash() || !isDue || isQuietHour(now.getHours())) return
   noteAsk(now, ['review-ask', 'review-dev'])
   await reportShown()
   const askedAt = performance.now()

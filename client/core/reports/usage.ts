@@ -1,6 +1,7 @@
+import { localDay } from '../platform/localDay'
 import { safeGet, safeSet } from '../platform/storage'
 import { adsEvent } from './ads'
-import { funnelDaily, funnelEvent, funnelOnce, localDay } from './funnel'
+import { funnelDaily, funnelEvent, funnelOnce } from './funnel'
 
 const LAST_VISIT = 'stories.dailyDay'
 const FIRST_VISIT = 'stories.dailyFirst'

@@ -63,6 +63,8 @@ type Call = {
   init: RequestInit
   options: ApiOptions
   isRead: boolean
+  /** The service answers, and not the diary that lives on this device alone. */
+  isRemote: boolean
   /** The diary on this device has something to do with this path. */
   isCovered: boolean
   sentAt: number
@@ -99,6 +101,7 @@ export async function api(path: string, init: RequestInit = {}, options: ApiOpti
     },
     options,
     isRead,
+    isRemote: options.chat || getMode() !== 'local' || !localSide.respond,
     isCovered: localSide.covers(fullPath),
     sentAt: Date.now(),
     wait: { timedOut: false },
@@ -108,12 +111,14 @@ export async function api(path: string, init: RequestInit = {}, options: ApiOpti
   const known = await knownAnswer(call)
   if (known) return known.answer
 
-  const timer = setTimeout(
-    () => limit.abort(),
-    options.timeoutMs ?? (options.quick ? QUICK_LIMIT_MS : LIMIT_MS),
-  )
+  const giveUp = () => {
+    limit.abort()
+    // Another host may be quicker.
+    if (call.isRemote && !init.signal) void raceHostsOnce()
+  }
+  const timer = setTimeout(giveUp, options.timeoutMs ?? (options.quick ? QUICK_LIMIT_MS : LIMIT_MS))
   try {
-    return await ask(call, () => !init.signal && limit.signal.aborted)
+    return await ask(call)
   } finally {
     clearTimeout(timer)
   }
@@ -174,21 +179,18 @@ const fromDiary = <Value, Fallback>(
     wait,
   )
 
-async function ask(call: Call, isLate: () => boolean): Promise<unknown> {
-  const isRemote = call.options.chat || getMode() !== 'local' || !localSide.respond
-  let answer: Response
+async function ask(call: Call): Promise<unknown> {
+  let data: unknown
   let isFromDiary = false
   try {
-    answer = isRemote ? await askService(call) : await askDiary(call)
+    data = await parseAnswer(call, call.isRemote ? await askService(call) : await askDiary(call))
   } catch (error) {
-    if (isRemote && isLate()) void raceHostsOnce()
     const kept = await fallBack(call, error)
     if (!kept) throw error
-    answer = kept
+    data = await parseResponse(kept)
     isFromDiary = true
   }
-  const data = await parseAnswer(call, answer)
-  if (isRemote) tellWidget(call.method, call.path, call.init.body)
+  if (call.isRemote) tellWidget(call.method, call.path, call.init.body)
   await remember(call, data, isFromDiary)
   return data
 }

@@ -43,8 +43,13 @@ export function nextHostUrl(url: string): string | undefined {
   return onHost(url, from, current)
 }
 
-/** The same URL on the current host, when another request has moved there in the meantime. */
-export function currentHostUrl(url: string): string | undefined {
+/**
+ * Where to send a request whose host can't be reached.
+ * Of several that fail together, only the first one moves on; the others follow it.
+ */
+export const otherHostUrl = (url: string): string | undefined => nextHostUrl(url) ?? currentHostUrl(url)
+
+function currentHostUrl(url: string): string | undefined {
   const from = hostOf(url)
   return from < 0 || from === current ? undefined : onHost(url, from, current)
 }

@@ -1,6 +1,6 @@
 import { translate } from '../text/catalogue'
 import { ApiError, NetError } from './errors'
-import { currentHostUrl, nextHostUrl, useHostOf } from './hosts'
+import { otherHostUrl, useHostOf } from './hosts'
 
 const GATEWAY_STATUSES = [502, 503, 504]
 const GATEWAY_RETRY_MS = 400
@@ -36,8 +36,7 @@ async function askAgain(url: string, init: RequestInit, first: Response): Promis
 }
 
 async function sendElsewhere(url: string, init: RequestInit): Promise<Response> {
-  // Of several requests that fail together, only the first one moves on; the others follow it.
-  const next = nextHostUrl(url) ?? currentHostUrl(url)
+  const next = otherHostUrl(url)
   if (!next) throw new NetError()
   try {
     const answer = await fetch(next, init)

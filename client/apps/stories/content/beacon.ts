@@ -2,7 +2,7 @@
 
 import { isAutomated } from '../../../core/platform/app'
 import { funnelChannel } from '../../../core/reports/funnel'
-import { apiBase, nextHostUrl } from '../../../core/request/hosts'
+import { postReport } from '../../../core/request/beacon'
 import { getToken } from '../../../core/session/token'
 
 /** Pages that show a story to somebody outside the family. */
@@ -16,25 +16,10 @@ export function telemetryOff(): boolean {
 /** Posts to a path that begins with `/api`, on the next host if this one fails; answers whether any answer came. */
 export async function postBeacon(path: string, body: unknown, withBearer = false): Promise<boolean> {
   const token = withBearer ? getToken() : null
-  const request: RequestInit = {
-    method: 'POST',
-    keepalive: true,
+  return postReport(path, {
     headers: { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) },
     body: JSON.stringify(body),
-  }
-  const url = apiBase() + path
-  if (await isAnswered(url, request)) return true
-  const next = nextHostUrl(url)
-  return next ? isAnswered(next, request) : false
-}
-
-async function isAnswered(url: string, request: RequestInit) {
-  try {
-    await fetch(url, request)
-    return true
-  } catch {
-    return false
-  }
+  })
 }
 
 /** The channel the app was installed by, or none where nothing is to be posted. */

@@ -1,9 +1,4 @@
-/** The local calendar day, as year-month-day. */
-export function localDayKey(date = new Date()): string {
-  const month = String(date.getMonth() + 1).padStart(2, '0')
-  const day = String(date.getDate()).padStart(2, '0')
-  return `${date.getFullYear()}-${month}-${day}`
-}
+export { localDay as localDayKey } from '../../../core/platform/localDay'
 
 /** Full years between a birth date and a moment. */
 export function ageInYears(born: string, at = new Date()): number {
