@@ -75,4 +75,9 @@ export const pageStore = {
     refused.delete(key)
     safeRemove(key)
   },
+  /** All keys that begin with one of the prefixes. */
+  keys: (...prefixes: string[]): string[] => {
+    const kept = [...refused.keys()].filter((key) => prefixes.some((prefix) => key.startsWith(prefix)))
+    return [...new Set([...safeKeys(...prefixes), ...kept])]
+  },
 }

@@ -1,44 +1,65 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { Refusal } from '../../../tests/shell/plugin'
+import { type Plugin, Refusal } from '../../../tests/shell/plugin'
 import { putShell, TestStorage } from '../platform/native/testShell'
+import type { DiaryAccount } from './identity'
 
 const shell = putShell('android')
-vi.stubGlobal('fetch', async () => Response.json({ token: 'guest' }))
+vi.stubGlobal('fetch', async () => Response.json({ token: 'guest', user: { id: 'mira' } }))
 vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: true, querySelector: () => null }))
 
-/** While the phone is locked, its shell can read and write nothing. */
-const lock = () => Object.assign(shell.parts, { DiaryStorage: lockedStorage })
-const unlock = () => Object.assign(shell.parts, { DiaryStorage: openStorage })
-const refuse = () => {
-  throw new Refusal('LOCKED')
+const refuse = (code: string) => () => {
+  throw new Refusal(code)
 }
-const lockedStorage = { begin() {}, read: refuse, write: refuse, identity: refuse }
-let openStorage = shell.parts.DiaryStorage
 
+/** While the phone is locked, its shell can read and write nothing. */
+const lockedStore: Plugin = {
+  begin() {},
+  read: refuse('LOCKED'),
+  write: refuse('LOCKED'),
+  identity: refuse('LOCKED'),
+}
+/** A phone without room still reads. */
+const fullStore = (): Plugin => ({
+  ...openStore,
+  write: refuse('DISK_FULL'),
+  identity: (options) => ('value' in options ? refuse('DISK_FULL')() : openStore?.identity?.(options)),
+})
+let openStore = shell.parts.DiaryStorage
+
+const use = (store = openStore) => Object.assign(shell.parts, { DiaryStorage: store })
 const wipePage = () => vi.stubGlobal('localStorage', new TestStorage())
 
+type Start = {
+  store?: Plugin
+  /** What the diary database tells of its account. */
+  diary?: DiaryAccount
+  /** The open diary; nothing before the first profile has come. */
+  space?: string
+  /** Brings back what page storage lost of the queue. */
+  restoreQueue?: () => Promise<void>
+}
+
 /** The app from its start to the point where screens open. */
-async function startApp({ locked = false } = {}) {
+async function startApp({ store, diary, space = 'home', restoreQueue = async () => {} }: Start = {}) {
   vi.resetModules()
-  if (locked) lock()
-  else unlock()
+  use(store)
   const { restoreIdentity } = await import('./identity')
   const token = await import('./token')
-  const { durableState, flushDurableState, loadDurableState } = await import('../storage/durable')
+  const durable = await import('../storage/durable')
   const { setMode } = await import('./modes')
   const { ensureDeviceAccount } = await import('./deviceAccount')
-  await restoreIdentity().catch(() => {})
-  token.setDiaryIdentity({ id: 'home' }, 'cloud:home', true)
-  await loadDurableState(async () => {}).catch(() => {})
+  await restoreIdentity(diary).catch(() => {})
+  token.setDiaryIdentity({ id: space || undefined }, `cloud:${space}`, true)
+  await durable.loadDurableState(restoreQueue).catch(() => {})
   setMode('cloud')
-  return { ...token, ensureDeviceAccount, durableState, flushDurableState }
+  return { ...token, ...durable, ensureDeviceAccount }
 }
 
 beforeEach(() => {
   // One shell meets every start of the app, as on a phone; only here that is worth a warning.
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   shell.renew()
-  openStorage = shell.parts.DiaryStorage
+  openStore = shell.parts.DiaryStorage
   wipePage()
 })
 
@@ -61,6 +82,36 @@ describe('a phone that wipes the page', () => {
   })
 })
 
+describe('the first start of an app that keeps the identity in the phone', () => {
+  const tokenOf = (user: string, session = 1) => `${btoa(`${user}:${session}`)}.x`
+  const diaryOf = (user: string): DiaryAccount => ({
+    owner: async () => 'cloud:home',
+    token: async () => tokenOf(user, 2),
+  })
+
+  it.each([
+    { page: tokenOf('mira'), diary: 'mira', next: tokenOf('mira') },
+    { page: tokenOf('guest'), diary: 'mira', next: tokenOf('mira', 2) },
+    { page: '', diary: 'mira', next: tokenOf('mira', 2) },
+    // The service answers as Mira to every token.
+    { page: '', diary: 'otto', next: null },
+  ])('finds the owner of the diary: $page with the diary of $diary', async ({ page, diary, next }) => {
+    if (page) localStorage.setItem('nuvika:token', page)
+    await startApp({ diary: diaryOf(diary) })
+    wipePage()
+    expect((await startApp()).getToken()).toBe(next)
+  })
+
+  it('opens with the session of the page when the phone has no room', async () => {
+    localStorage.setItem('nuvika:token', 'family')
+    const app = await startApp({ store: fullStore() })
+    await app.awaitIdentity()
+    expect(app.getToken()).toBe('family')
+    expect((await startApp()).getToken()).toBe('family')
+    await (await startApp({ store: fullStore() })).awaitIdentity()
+  })
+})
+
 describe('a start while the phone is locked', () => {
   it.each([
     { did: 'nothing', act: () => {}, next: 'family' },
@@ -75,7 +126,7 @@ describe('a start while the phone is locked', () => {
     },
   ])('leaves $did to the next start', async ({ act, next }) => {
     await signedInBefore()
-    act(await startApp({ locked: true }))
+    act(await startApp({ store: lockedStore }))
     expect((await startApp()).getToken()).toBe(next)
     expect((await startApp()).getToken()).toBe(next)
   })
@@ -83,7 +134,7 @@ describe('a start while the phone is locked', () => {
   it('never puts an account that the app made by itself in the place of the family', async () => {
     await signedInBefore()
     wipePage()
-    const app = await startApp({ locked: true })
+    const app = await startApp({ store: lockedStore })
     await app.ensureDeviceAccount()
     expect(app.getToken()).toBe('guest')
     expect((await startApp()).getToken()).toBe('family')
@@ -94,7 +145,7 @@ describe('a start while the phone is locked', () => {
     localStorage.setItem(key, '[{"id":"a","n":1},{"id":"b"}]')
     await startApp()
 
-    const locked = await startApp({ locked: true })
+    const locked = await startApp({ store: lockedStore })
     expect(locked.durableState.getItem(key)).toBeNull()
     locked.durableState.setItem(key, '[{"id":"a","n":2},{"id":"c"}]')
 
@@ -123,12 +174,35 @@ describe('what waits to be sent', () => {
 
   it('reaches a shell that refused it at first', async () => {
     const { durableState, flushDurableState } = await startApp()
-    lock()
+    use(lockedStore)
     durableState.setItem('nuvika:queue', '[{"id":"a"}]')
     await expect(flushDurableState()).rejects.toThrow('LOCKED')
-    unlock()
+    use()
     await flushDurableState()
     wipePage()
     expect((await startApp()).durableState.getItem('nuvika:queue')).toBe('[{"id":"a"}]')
+  })
+
+  it('moves into the phone whole, also from a page storage without room', async () => {
+    const items = '[{"id":"a"}]'
+    Object.defineProperty(localStorage, 'setItem', { value: refuse('QuotaExceededError') })
+    const { durableState, flushDurableState } = await startApp({
+      restoreQueue: async () => {
+        const { durableState } = await import('../storage/durable')
+        durableState.setItem('nuvika:queue', items)
+      },
+    })
+    await flushDurableState()
+    expect(durableState.getItem('nuvika:queue')).toBe(items)
+  })
+
+  it('belongs to the family that is signed in when it was written before anybody knew the diary', async () => {
+    localStorage.setItem('nuvika:queue', '[{"id":"a"}]')
+    const app = await startApp({ space: '' })
+    expect(app.checkOutboxOwner).toThrow('another diary')
+    app.setDiaryIdentity({ id: 'home' }, 'cloud:home', true)
+    app.durableState.setItem('nuvika:queue', '[{"id":"a"},{"id":"b"}]')
+    app.setDiaryIdentity({ id: 'other' }, 'cloud:other', true)
+    expect(app.checkOutboxOwner).toThrow('another diary')
   })
 })

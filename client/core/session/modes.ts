@@ -59,6 +59,8 @@ export const setMoved = (isMoved: boolean) => keep(MOVED_KEY, isMoved ? '1' : un
 export const setMerging = (merge: string | undefined) => keep(MERGING_KEY, merge)
 
 function keep(key: string, value: string | undefined) {
+  // A phone without room refuses to write, and what is so already needs no writing.
+  if (identityStore.getItem(key) === (value ?? null)) return
   if (value === undefined) identityStore.removeItem(key)
   else identityStore.setItem(key, value)
   persistIdentity()

@@ -105,6 +105,9 @@ let tokenAtStart: string | null | undefined
 
 /** A start that could not read the shell's record: whoever signs in or out now must be known to the next one. */
 export function workWithoutRecord() {
+  isRestored = false
+  hasFailed = false
+  lastWrite = Promise.resolve()
   tokenAtStart = pageStore.getItem(TOKEN_KEY)
 }
 

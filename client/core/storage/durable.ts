@@ -1,6 +1,6 @@
 import { inTurn, quietly } from '../platform/jobs'
 import type { NativeChange } from '../platform/native/diaryStorage'
-import { pageStore, safeGet, safeKeys, safeRemove, safeSet } from '../platform/storage'
+import { pageStore, safeGet, safeRemove, safeSet } from '../platform/storage'
 import { diaryIdentity } from '../session/diaryIdentity'
 import { RecoveryError } from '../session/recovery'
 import { durableAvailable, durableRead, durableWrite } from './nativeStore'
@@ -69,12 +69,16 @@ function claimQueue(key: string): string[] {
 
 /** Fails when writes of another diary are waiting: they must never be sent as this one's. */
 export function checkOutboxOwner(): void {
-  const isWaiting = [...memory].some(([key, value]) => holdsWaiting(key, value))
-  if (!isLoaded || !isWaiting) return
-  const identity = diaryIdentity()
-  if (!identity || identity !== memory.get(OWNER)) {
+  if (isWaitingForAnother()) {
     throw new RecoveryError('outbox_owner', 'Pending records belong to another diary')
   }
+}
+
+function isWaitingForAnother(): boolean {
+  const isWaiting = [...memory].some(([key, value]) => holdsWaiting(key, value))
+  const identity = diaryIdentity()
+  // Writes from before anybody knew the diary belong to the family that is signed in.
+  return isWaiting && (!identity || (memory.get(OWNER) ?? identity) !== identity)
 }
 
 const writeInTurn = inTurn()
@@ -124,12 +128,12 @@ export async function loadDurableState(restore: () => Promise<void>): Promise<vo
 /** The first start with a native store: it takes over what page storage holds. */
 async function moveIn(restore: () => Promise<void>) {
   await restore()
-  const keys = safeKeys(...QUEUE_PREFIXES, UPDATE_PREFIX)
-  const rows = keys.map((key) => ({ store: STATE, key, value: safeGet(key) ?? undefined }))
+  const keys = pageStore.keys(...QUEUE_PREFIXES, UPDATE_PREFIX)
+  const rows = keys.map((key) => ({ store: STATE, key, value: pageStore.getItem(key) ?? undefined }))
   const owner = diaryIdentity()
   await durableWrite([...rows, ...(owner ? [{ store: STATE, key: OWNER, value: owner }] : []), SCHEMA])
   // Left behind, they would be sent a second time after a start without the native store.
-  for (const key of keys.filter(isQueueKey)) safeRemove(key)
+  for (const key of keys.filter(isQueueKey)) pageStore.removeItem(key)
   safeRemove(UNSAVED_KEY)
 }
 
@@ -178,10 +182,9 @@ function takeUnsaved() {
   const marked = unsavedKeys()
   if (marked.length === 0) return
   if (marked.includes(DROPPED)) dropQueue()
-  const identity = diaryIdentity()
-  const isWaiting = [...memory].some(([key, value]) => holdsWaiting(key, value))
   // Writes of two diaries must not mix; these stay where they are until the others are gone.
-  if (isWaiting && identity !== memory.get(OWNER)) return
+  if (isWaitingForAnother()) return
+  const identity = diaryIdentity()
   const keys = marked.filter((key) => key !== DROPPED)
   for (const key of keys) {
     const value = safeGet(key)

@@ -6,16 +6,27 @@ import { partsOf } from '../reports/failures'
 import { reportFault } from '../reports/faults'
 
 const RETRY_AFTER_MS = 300
+/** A shell that never answers must not keep the family from its stories. */
+const ANSWER_LIMIT_MS = 4_000
 
 /** Whether this shell keeps data of its own, safe from a wiped web view. */
 export const durableAvailable = () => isNative() && Capacitor.isPluginAvailable('DiaryStorage')
 
 let begun: Promise<unknown> | undefined
 
-/** The plugin, started once a run. Older shells have nothing to start. */
-async function store() {
+/** Calls the plugin, which is started once a run. Older shells have nothing to start. */
+async function answerOf<Answer>(call: () => Promise<Answer>): Promise<Answer> {
   begun ??= quietly(() => diaryStoragePlugin.begin())
-  await begun
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const silence = new Promise<never>((_, reject) => {
+    const error = Object.assign(new Error('Хранилище молчит'), { name: 'TimeoutError', code: 'TIMEOUT' })
+    timer = setTimeout(reject, ANSWER_LIMIT_MS, error)
+  })
+  try {
+    return await Promise.race([begun.then(call), silence])
+  } finally {
+    clearTimeout(timer)
+  }
 }
 
 /** The rows of a store, or the one row under `key`. */
@@ -36,9 +47,8 @@ export async function durableWrite(changes: NativeChange[]): Promise<void> {
 
 /** A busy database is often free a moment later. */
 async function withRetry<Answer>(operation: string, changes: NativeChange[], call: () => Promise<Answer>) {
-  await store()
   try {
-    return await call()
+    return await answerOf(call)
   } catch (error) {
     if (partsOf(error).code !== 'DATABASE') {
       reportStorageFault(operation, error, changes)
@@ -46,7 +56,7 @@ async function withRetry<Answer>(operation: string, changes: NativeChange[], cal
     }
     await new Promise((resolve) => setTimeout(resolve, RETRY_AFTER_MS))
     try {
-      const answer = await call()
+      const answer = await answerOf(call)
       reportStorageFault(operation, error, changes, 'повтор прошёл')
       return answer
     } catch (second) {
@@ -66,9 +76,8 @@ export async function writeIdentityValue(value: string): Promise<void> {
 }
 
 async function identityCall(value: { value?: string }) {
-  await store()
   try {
-    return await diaryStoragePlugin.identity(value)
+    return await answerOf(() => diaryStoragePlugin.identity(value))
   } catch (error) {
     reportStorageFault('identity', error)
     throw error
