@@ -43,8 +43,7 @@ export async function sendSoon(item: OutboxItem, replaced: OutboxItem | undefine
   await flushDurableState()
   const refusal = await refusalOf(await localApply(item.path, requestOf(item)))
   if (refusal) {
-    takeItem(item.id, 'local-refused')
-    await undo(item, replaced)
+    await takeBack(item, replaced, 'local-refused')
     throw refusal
   }
   void flushOutbox()
@@ -57,8 +56,8 @@ export async function sendNow(waiting: OutboxItem, replaced: OutboxItem | undefi
   const earlier = inFlight.get(item.id)
   const sending = (async () => {
     await flushDurableState()
-    await quietly(() => earlier)
-    await askForVerdict(item, replaced)
+    const isSettled = earlier && (await earlier.catch(() => true))
+    return askForVerdict(item, isSettled ? undefined : replaced, waiting.sent)
   })()
   inFlight.set(item.id, sending)
   try {
@@ -68,29 +67,38 @@ export async function sendNow(waiting: OutboxItem, replaced: OutboxItem | undefi
   }
 }
 
-async function askForVerdict(item: OutboxItem, replaced: OutboxItem | undefined) {
+/** Answers whether the service took the write; fails when it refused. */
+async function askForVerdict(
+  item: OutboxItem,
+  replaced: OutboxItem | undefined,
+  mayBeKnown = false,
+): Promise<boolean> {
   // A newer version goes in its place.
-  if (!isUnchanged(item)) return
+  if (!isUnchanged(item)) return false
   const request = requestOf(item)
   await localApply(item.path, request)
   try {
     await api(item.path, request, { applied: true, quick: true, chat: item.chat })
     settleItem(item)
     noteDone(item)
+    return true
   } catch (error) {
     if (error instanceof ApiError && !successError(error)) {
-      settleItem(item)
-      await undo(item, replaced)
+      await takeBack(item, replaced, 'settled')
       throw error
     }
-    const isNowhere = !replaced?.sent && !successError(error) && !maybeDelivered(error)
-    if (isNowhere) clearSentMark(item)
+    if (!mayBeKnown && !successError(error) && !maybeDelivered(error)) clearSentMark(item)
+    return false
   }
 }
 
-async function undo(item: OutboxItem, replaced: OutboxItem | undefined) {
-  // Unless something newer has taken the place.
-  if (replaced) enqueueItem(replaced)
+/** A refused write leaves the queue and this device's diary; what it had replaced waits again. */
+async function takeBack(item: OutboxItem, replaced: OutboxItem | undefined, reason: string) {
+  // Otherwise something newer has taken the place, or the family has signed out.
+  if (isUnchanged(item)) {
+    takeItem(item.id, reason)
+    if (replaced) enqueueItem(replaced)
+  }
   await undoLocalWrite(item.path, requestOf(item))
 }
 

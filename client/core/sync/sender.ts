@@ -21,8 +21,8 @@ import { isUnchanged } from './queue'
 
 const UPLOAD_RUNS = 2
 
-/** Direct sends on their way, by the item's id. */
-export const inFlight = new Map<string, Promise<unknown>>()
+/** Direct sends on their way, by the item's id. Each tells in the end whether the service took the write. */
+export const inFlight = new Map<string, Promise<boolean>>()
 
 /** Resolves when the item may leave the queue. */
 export async function outboxSender(item: OutboxItem): Promise<void> {

@@ -77,6 +77,24 @@ describe('a message to the makers', () => {
     expect(hasPending()).toBe(false)
   })
 
+  test('stays away once it was refused, also when it was said twice', async () => {
+    answers = [{ status: 400 }, { status: 400 }]
+    const refusals: unknown[] = []
+    const react = (emoji: string) =>
+      apiWrite('/messages/m/reaction', { body: { emoji }, key: 'reaction:m', chat: true }).catch((error) =>
+        refusals.push(error),
+      )
+    let second: Promise<unknown> | undefined
+    const send = fetch
+    vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => {
+      second ??= react('2')
+      return send(...request)
+    })
+    await react('1')
+    await second
+    expect([refusals.length, readQueue()]).toEqual([2, []])
+  })
+
   test('is replaced by what was said last, also while the first version is on its way', async () => {
     const react = (emoji: string) =>
       apiWrite('/messages/m/reaction', { body: { emoji }, key: 'reaction:m', chat: true })
