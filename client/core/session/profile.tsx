@@ -4,12 +4,20 @@ import { isNative } from '../platform/app'
 import { quietly } from '../platform/jobs'
 import { applyPause, clearPause } from '../platform/pause'
 import { safeGet, safeRemove, safeSet } from '../platform/storage'
-import { api, guestWriteOpen, setCurrentBabyId, setReadOnly, withGuestRole } from '../request/api'
+import {
+  api,
+  clearGetCache,
+  guestWriteOpen,
+  setCurrentBabyId,
+  setReadOnly,
+  withGuestRole,
+} from '../request/api'
 import { ApiError } from '../request/errors'
 import { forgetWaiting, isAnythingQueued, sendWaiting } from '../sync/occasions'
 import { isLanguage, saveLanguage, translate } from '../text/catalogue'
+import { clearChatToken } from './chatCredential'
 import { openDiaryOf } from './diaryIdentity'
-import { getMode, isMigrating, setMode, setShared } from './modes'
+import { clearShared, getMode, isMigrating, setMode, setShared } from './modes'
 import { getToken, setToken, signOutIdentity } from './token'
 
 export type Baby = { id: string; name?: string; birthDate?: string; gender?: string }
@@ -24,8 +32,12 @@ export type Me = {
   writeUntil?: string | null
   shared?: boolean
   /** Since when the family wants no reminders. */
-  pause?: { at: string } | null
+  pause?: { at: string; by?: string; byName?: string } | null
   lang?: string
+  /** What the family's diary can do beyond the usual. */
+  features?: Record<string, unknown>
+  /** What each child's scene shows, by the child's id. */
+  scene?: Record<string, unknown>
   /** Unread messages in the support chat. */
   mail?: number
   /** When the service wants the app to ask for a store review. */
@@ -43,8 +55,11 @@ export type Auth = {
   patchMe: (change: (me: Me) => Me) => void
   /** Drops the profile from memory only. */
   forgetMe: () => void
-  /** Fails with `LogoutPending` while writes wait that only this device knows, unless they may be given up. */
-  logout: (options?: { discard?: boolean }) => Promise<void>
+  /**
+   * Fails with `LogoutPending` while writes wait that only this device knows, unless they may be given up
+   * (`discard`), or their account is gone (`deleted`).
+   */
+  logout: (options?: { deleted?: boolean; discard?: boolean }) => Promise<void>
 }
 
 const CACHED_ME = 'nuvika.me'
@@ -110,15 +125,16 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
         show(profile)
         safeSet(CACHED_ME, text)
         setShared(profile.shared === true)
-        if (isLanguage(profile.lang)) saveLanguage(profile.lang)
+        void quietly(() => isLanguage(profile.lang) && saveLanguage(profile.lang))
         void adoptSession().catch((error) => console.error('Сессия не обменялась:', error))
         return profile
       } catch (error) {
         // An answer to an earlier sign-in says nothing about this one.
         if (getToken() !== token) return load(quiet)
         if (isRefused(error)) {
-          if (isAnythingToForget()) await endSession()
+          const wasSignedIn = isAnythingToForget()
           forget()
+          if (wasSignedIn) await quietly(endSession)
           return null
         }
         if (!current.current) show(readCachedMe())
@@ -136,17 +152,19 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
         if (!current.current) return
         const next = change(current.current)
         safeSet(CACHED_ME, JSON.stringify(next))
+        applyPause(next.pause)
         show(next)
       },
       forgetMe: forget,
-      async logout({ discard = false } = {}) {
-        await refuseWhilePending(discard)
+      async logout({ deleted = false, discard = false } = {}) {
+        if (!deleted) await refuseWhilePending(discard)
         await stopPush()
+        if (getMode() === 'local') clearChatToken()
         await requestLogout()
         setMode(getMode())
-        await endSession()
-        await signOutIdentity()
         forget()
+        await dropCaches()
+        await endSession()
       },
     }
   }, [])
@@ -161,8 +179,8 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
 
   useEffect(() => {
     if (!isNative()) return
-    const watching = import('../sync/push').then(({ watchPushSync }) => watchPushSync())
-    return () => void watching.then((stop) => stop())
+    const watching = quietly(async () => (await import('../sync/push')).watchPushSync())
+    return () => void watching.then((stop) => stop?.())
   }, [])
 
   const auth = useMemo(() => ({ me, baby, loading, ...actions }), [me, baby, loading, actions])
@@ -236,7 +254,7 @@ async function refuseWhilePending(discard: boolean) {
     import('../sync/writes'),
     import('../sync/outbox'),
   ])
-  await waitForDrain(DRAIN_LIMIT_MS)
+  await quietly(() => waitForDrain(DRAIN_LIMIT_MS))
   if (hasPending() && !discard) throw new LogoutPending()
 }
 
@@ -252,12 +270,30 @@ function isRefused(error: unknown): boolean {
 /** A family that never signed in is refused at every start, and has nothing to lose by it. */
 const isAnythingToForget = () => Boolean(getToken()) || safeGet(CACHED_ME) !== null || isAnythingQueued()
 
+/** Leaves nothing of the session on this device. Fails, after all is done, when the shell couldn't note that. */
 async function endSession() {
+  const hasMirror = getMode() === 'cloud' && !isMigrating()
   setToken(null)
-  await forgetWaiting()
-  clearPause()
+  const noted = signOutIdentity()
+  void quietly(() => noted)
   safeRemove(CACHED_ME)
-  await quietly(async () => {
+  clearPause()
+  clearShared()
+  clearGetCache()
+  await forgetWaiting()
+  if (hasMirror) await wipeMirror()
+  await noted
+}
+
+async function wipeMirror() {
+  try {
+    await (await import('../storage/diary')).wipeMirror()
+  } catch (error) {
+    console.error('Зеркало не стёрлось:', error)
+  }
+}
+
+const dropCaches = () =>
+  quietly(async () => {
     for (const name of await caches.keys()) await caches.delete(name)
   })
-}

@@ -39,7 +39,7 @@ function changeOf(profile: Body, path: string, body: Body): Body {
 }
 
 /** The family diary's first screen, on a phone or on a wide display. */
-function homeChange(body: Body, display: '' | 'Wide'): Body {
+export function homeChange(body: Body, display: '' | 'Wide'): Body {
   if (!('home' in body)) return {}
   const isChosen = Array.isArray(body.home) ? body.home.length > 0 : !!body.home
   return {

@@ -1,0 +1,125 @@
+import { render } from 'preact'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { isPaused } from '../platform/pause'
+import { setFaultHook } from '../reports/faults'
+import { clearOutbox, drainSettled, hasPending } from '../sync/outbox'
+import { apiWrite } from '../sync/writes'
+import { useDiarySettings } from './diarySettings'
+import { type Auth, AuthProvider, LogoutPending, type Me, readCachedMe, useAuth } from './profile'
+import { getToken, setToken } from './token'
+import { useWriteTargets } from './writeTargets'
+
+const MIRA = { id: 'mira', name: 'Mira' }
+const OTTO = { id: 'otto', name: 'Otto' }
+const profileOf = (name: string): Me => ({ user: { id: name, name }, spaceId: name, babies: [MIRA, OTTO] })
+
+/** How the service answers a path; without an entry there is no connection. */
+let service: Record<string, () => Response | Promise<Response>> = {}
+let faults: string[] = []
+let auth: Auth
+let settings: ReturnType<typeof useDiarySettings>
+let targets: ReturnType<typeof useWriteTargets>
+const root = document.body.appendChild(document.createElement('div'))
+const refusal = (status: number, code?: string) => () => Response.json({ message: 'No', code }, { status })
+
+function Screen() {
+  auth = useAuth()
+  settings = useDiarySettings()
+  targets = useWriteTargets()
+  return <p>{auth.me?.user.name}</p>
+}
+
+async function open() {
+  render(
+    <AuthProvider>
+      <Screen />
+    </AuthProvider>,
+    root,
+  )
+  await vi.waitFor(() => expect(auth.loading).toBe(false))
+}
+
+beforeEach(() => {
+  localStorage.clear()
+  faults = []
+  service = { '/me': () => Response.json(profileOf('Anna')) }
+  setFaultHook((source, { message }) => faults.push(`${source}: ${message}`))
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.stubGlobal('fetch', async (url: string) => {
+    const answer = service[new URL(url, location.href).pathname.replace('/api', '')]
+    if (!answer) throw new TypeError('Failed to fetch')
+    return answer()
+  })
+  setToken('anna')
+})
+
+afterEach(async () => {
+  render(null, root)
+  await drainSettled()
+  clearOutbox()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+it('signs out when the session is refused, and only then', async () => {
+  await open()
+  service['/me'] = refusal(403, 'readOnly')
+  await expect(auth.reload()).rejects.toThrow('No')
+  expect([root.textContent, getToken()]).toEqual(['Anna', 'anna'])
+
+  await apiWrite('/feedback', { body: { id: 'a' }, chat: true })
+  service['/me'] = refusal(401)
+  expect(await auth.reload()).toBeNull()
+  expect([root.textContent, getToken(), hasPending(), faults]).toEqual(['', null, false, ['dropped: logout']])
+})
+
+it('takes no answer to an earlier sign-in for one to this one', async () => {
+  await open()
+  const late: ((answer: Response) => void)[] = []
+  service['/me'] = () => new Promise((resolve) => late.push(resolve))
+  const loading = auth.reload()
+  await vi.waitFor(() => expect(late).toHaveLength(1))
+  service['/me'] = () => Response.json(profileOf('Boris'))
+  setToken('boris')
+  late[0]?.(refusal(401)())
+  expect((await loading)?.user.name).toBe('Boris')
+  expect(getToken()).toBe('boris')
+})
+
+it('lets nobody sign out over words that were never sent, unless they want to', async () => {
+  await open()
+  await apiWrite('/feedback', { body: { id: 'a' }, chat: true })
+  await expect(auth.logout()).rejects.toBeInstanceOf(LogoutPending)
+  expect(getToken()).toBe('anna')
+  service['/auth/logout'] = () => Response.json({})
+  await auth.logout({ discard: true })
+  expect([root.textContent, getToken(), hasPending(), faults]).toEqual(['', null, false, ['dropped: logout']])
+})
+
+it('shows a setting at once, and undoes it only when it is refused and still the newest', async () => {
+  await open()
+  service['/space/pause'] = refusal(400)
+  const pausing = settings.setPause(true)
+  expect([readCachedMe()?.pause?.byName, isPaused()]).toEqual(['Anna', true])
+  await expect(pausing).rejects.toThrow('No')
+  expect([readCachedMe()?.pause, isPaused()]).toEqual([null, false])
+
+  let newer: Promise<void> | undefined
+  service['/space/bottle-milk'] = () => {
+    if (newer) return Response.json({})
+    newer = settings.setBottleMilk('breast')
+    return refusal(400)()
+  }
+  await expect(settings.setBottleMilk('formula')).rejects.toThrow('No')
+  await newer
+  expect(readCachedMe()).toMatchObject({ bottleMilk: 'breast' })
+})
+
+it('writes for twins together, when the chosen child is one of them', async () => {
+  await open()
+  expect(targets).toMatchObject({ targets: [], writeTo: ['mira'] })
+  targets.setWriteTo(['otto'])
+  await vi.waitFor(() => expect(targets).toMatchObject({ targets: [], writeTo: ['mira'] }))
+  targets.setWriteTo(['otto', 'mira'])
+  await vi.waitFor(() => expect(targets).toMatchObject({ both: true, writeTo: ['mira', 'otto'] }))
+})
