@@ -50,7 +50,8 @@ test('the smallest moon asks why, and tells when the answer could not be sent', 
   await book.press('st.rate.send')
   await settled(300)
   expect(onMark).toHaveBeenLastCalledWith({ tags: ['scary'], note: undefined })
-  expect(document.querySelector('[role=alert]')?.textContent).toBe(translate('err.network'))
+  const answer = document.querySelector('[role=alert]')
+  expect([answer?.textContent, book.has('st.rate.1')]).toEqual([translate('err.network'), true])
 })
 
 test('the next story opens by itself after five seconds, unless it is stopped', async () => {

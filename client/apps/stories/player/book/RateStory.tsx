@@ -31,6 +31,7 @@ export function RateStory({ score, onMark, onDone }: RateStoryInputs) {
   const timer = useRef<number>(undefined)
   useEffect(() => () => clearTimeout(timer.current), [])
 
+  // A complaint is answered before the next thing comes, however soon the sheet has closed.
   const isComplaining = useRef(false)
   const closeSheet = useNestedBack(isAsking, () => {
     setAsking(false)
@@ -48,6 +49,7 @@ export function RateStory({ score, onMark, onDone }: RateStoryInputs) {
 
   const choose = async (chosen: 1 | 2 | 3) => {
     clearTimeout(timer.current)
+    isComplaining.current = false
     setFace(chosen)
     setLine(undefined)
     if (chosen === 1) setAsking(true)
@@ -59,7 +61,6 @@ export function RateStory({ score, onMark, onDone }: RateStoryInputs) {
     isComplaining.current = true
     closeSheet()
     if (await send({ tags, note: note || undefined })) setLine('st.rate.thanks')
-    isComplaining.current = false
     timer.current = window.setTimeout(onDone, ANSWER_MS)
   }
 
