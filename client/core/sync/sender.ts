@@ -8,7 +8,6 @@ import { localSide } from '../request/localSide'
 import { openEntryOf, sleepClashOf, successError } from '../request/refusals'
 import { translate } from '../text/catalogue'
 import { type Body, methodOf, type OutboxItem, pathOf } from './items'
-import { rebaseMedPlan } from './medPlans'
 import {
   announce,
   applyServerMerge,
@@ -17,6 +16,7 @@ import {
   queuedEndOf,
   resolveOpenClash,
 } from './openEntries'
+import { rebasePlan } from './plans'
 import { isUnchanged } from './queue'
 
 const UPLOAD_RUNS = 2
@@ -75,7 +75,7 @@ async function settleConflict(item: OutboxItem, error: unknown, send: (body: Bod
   const finished = resolveOpenClash(item, openEntryOf(error.detail))
   if (finished) return send(finished)
 
-  const rebased = rebaseMedPlan(item, error)
+  const rebased = rebasePlan(item, error)
   if (!rebased) throw error
   const { method, body } = rebased
   await localApply(item.path, { method, body: JSON.stringify(body) })

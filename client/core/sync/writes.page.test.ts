@@ -279,6 +279,26 @@ describe('two phones at one bed', () => {
       `PUT /med-plans/mira ${JSON.stringify({ items, baseRev: 7, seen: ['iron', 'zinc'] })}`,
     )
   })
+  test('a formula plan keeps the days and the names that either changed', async () => {
+    const before = { id: 'f', name: 'Old', from: '2026-03-01', to: null, ok: ['2026-03-02', '2026-03-03'] }
+    const theirs = { ...before, name: 'Theirs', to: '2026-03-09', ok: ['2026-03-02'] }
+    const added = { id: 'new', name: 'Next', from: '2026-03-09', to: null }
+    answers = [{ status: 409, plan: { items: [theirs, added], rev: 7 } }]
+    const body = {
+      items: [{ ...before, name: 'Ours', ok: [...before.ok, '2026-03-04'] }],
+      base: [before, { id: 'gone' }],
+      seen: ['f', 'gone'],
+      baseRev: 5,
+    }
+    writeQueue([{ id: '1', method: 'PUT', path: '/formula-plans/mira', body }], 'test')
+    await flushOutbox()
+    const { items, seen, baseRev } = JSON.parse(sent[1]?.replace(/^[^{]*/, '') ?? '{}')
+    expect({ seen, baseRev }).toEqual({ seen: ['f', 'new'], baseRev: 7 })
+    expect(items).toEqual([
+      { ...before, name: 'Ours', to: '2026-03-09', ok: ['2026-03-02', '2026-03-04'] },
+      added,
+    ])
+  })
 })
 
 test('a time in the future is refused before it is kept', async () => {
