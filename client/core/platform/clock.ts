@@ -104,15 +104,17 @@ export function parseDiaryLocal(text: string): Date {
 
 const formatters = new Map<string, Intl.DateTimeFormat>()
 
-/** The date's diary time in words. */
+/** The date's diary time in words; none for an invalid date. */
 export function formatDiary(date: Date | number, locale: string, options: Intl.DateTimeFormatOptions) {
+  const wall = toDiaryWall(date)
+  if (Number.isNaN(wall.getTime())) return ''
   const key = JSON.stringify([locale, options])
   let formatter = formatters.get(key)
   if (!formatter) {
     formatter = new Intl.DateTimeFormat(locale, { ...options, timeZone: 'UTC' })
     formatters.set(key, formatter)
   }
-  return formatter.format(toDiaryWall(date))
+  return formatter.format(wall)
 }
 
 /** The day on the diary's calendar that holds a moment, such as 2026-03-09. */

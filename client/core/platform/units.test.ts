@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { loadCatalogue } from '../text/lookup'
 import { countryOfTimeZone } from './country'
 import {
   defaultUnits,
@@ -11,7 +12,8 @@ import {
 } from './units'
 import { ZONE_COUNTRIES } from './zones'
 
-it('shows measures as the family knows them', () => {
+it('shows measures as the family knows them', async () => {
+  await Promise.all(['en', 'ru'].map(loadCatalogue))
   expect(resolveUnits('oz,kg,cm,c,24')).toMatchObject({ volume: 'oz', weight: 'kg' })
   expect(['oz,kg,cm', 'oz, kg, cm, c, 24', 'metric', 'oz,kg,cm,c,24', null].map(isUnitSystem)).toEqual([
     false,
@@ -21,10 +23,11 @@ it('shows measures as the family knows them', () => {
     false,
   ])
   expect(['en-US', 'en-GB', 'my-MM'].map((tag) => defaultUnits([tag]))).toEqual(['us', 'metric', 'us'])
-  const number = (text: string) => text.replace(/ unit\..*$/, '')
-  expect(number(formatUnit(weightUnit('metric'), 3500, 'en'))).toBe('3.50')
-  expect(number(formatUnit(volumeUnit('us'), volumeUnit('us').toStore(4.5), 'en'))).toBe('4.5')
-  expect(formatUnit(volumeUnit('metric'), 120, 'he')).toMatch(/^\u2066120.*\u2069$/)
+  const { toStore } = volumeUnit('us')
+  expect(formatUnit(weightUnit('metric'), 3500, 'en')).toBe('3.50 kg')
+  expect(formatUnit(weightUnit('us'), 3500, 'en')).toBe('7 lb 11 oz')
+  expect(formatUnit(volumeUnit('us'), toStore(4.5), 'en')).toBe('4.5 oz')
+  expect(formatUnit(volumeUnit('metric'), 120, 'he')).toBe('\u2066120 мл\u2069')
 })
 
 it('tells the time by twelve or twenty-four hours', () => {

@@ -1,6 +1,6 @@
 /** Measures as the family knows them. Whatever they read, the diary keeps millilitres, grams, millimetres and °C. */
 import { countryOf, intlLocaleOf, isRtl } from '../../../shared/i18n/languages'
-import { hasTextKey, translateIn } from '../text/lookup'
+import { type TextKey, translateIn } from '../text/lookup'
 import { formatDiary } from './clock'
 
 /** For each kind of measure the metric unit, and the other one. */
@@ -50,8 +50,8 @@ export const defaultUnits = (languages: readonly string[]): string =>
 
 /** How one measure is entered and shown. */
 export type UnitSpec = {
-  /** The key of its label; empty for none. */
-  unit: string
+  /** The key of its label. */
+  unit?: TextKey
   step: number
   /** Fraction digits of what is entered. */
   digits: number
@@ -75,7 +75,7 @@ const MILLILITRES = scaled({ unit: 'unit.ml', step: 5, digits: 0 })
 const FLUID_OUNCES = scaled({ unit: 'unit.oz', step: 0.5, digits: 1, factor: ML_PER_OZ })
 const KILOGRAMS = scaled({ unit: 'unit.kg', step: 0.001, digits: 3, leastDigits: 2, factor: 1000 })
 const POUNDS: UnitSpec = {
-  ...scaled({ unit: '', step: 1, digits: 0, factor: GRAMS_PER_OZ }),
+  ...scaled({ step: 1, digits: 0, factor: GRAMS_PER_OZ }),
   format: formatLbOz,
 }
 const CENTIMETRES = scaled({ unit: 'unit.cm', step: 0.5, digits: 1, factor: 10 })
@@ -102,7 +102,7 @@ export const smallWeightUnit = (units: unknown) => (resolveUnits(units).weight =
 
 /** A stored measure in words. */
 export function formatUnit(spec: UnitSpec, stored: number, language: string): string {
-  const label = hasTextKey(spec.unit) ? translateIn(language, spec.unit) : ''
+  const label = spec.unit && translateIn(language, spec.unit)
   return isolateLtr(
     language,
     [spec.format(spec.fromStore(stored), language), label].filter(Boolean).join(' '),
@@ -119,8 +119,7 @@ function formatLbOz(ounces: number, language: string): string {
   const digits = (value: number) => formatNumber(value, language, 0, 0)
   const lb = digits(Math.floor(whole / OZ_PER_POUND))
   const oz = digits(whole % OZ_PER_POUND)
-  const key = 'unit.lbOz'
-  const text = hasTextKey(key) ? translateIn(language, key, { lb, oz }) : key
+  const text = translateIn(language, 'unit.lbOz', { lb, oz })
   return isolateLtr(language, Math.round(ounces) < 0 ? `-${text}` : text)
 }
 
