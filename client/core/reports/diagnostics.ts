@@ -32,7 +32,7 @@ export async function liveTick(isWanted: () => boolean, now = Date.now()): Promi
   lastSnapshotAt = now
   clearTimeout(secondSnapshot)
   secondSnapshot = setTimeout(() => {
-    if (isWanted() && !document.hidden) void takeSnapshot()
+    if (isWanted() && !document.hidden) void quietly(takeSnapshot)
   }, SECOND_SNAPSHOT_MS)
   await takeSnapshot()
 }

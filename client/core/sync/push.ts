@@ -157,6 +157,7 @@ let cancelRegistration: (() => void) | undefined
 async function registration(): Promise<string> {
   let timer: ReturnType<typeof setTimeout> | undefined
   let handles: Promise<PluginListenerHandle>[] = []
+  let isWaiting = true
   try {
     return await new Promise<string>((resolve, reject) => {
       timer = setTimeout(() => reject(new Error(translate('err.network'))), REGISTRATION_LIMIT_MS)
@@ -166,10 +167,11 @@ async function registration(): Promise<string> {
         PushNotifications.addListener('registrationError', ({ error }) => reject(new Error(error))),
       ]
       Promise.all(handles)
-        .then(() => PushNotifications.register())
+        .then(() => (isWaiting ? PushNotifications.register() : undefined))
         .catch(reject)
     })
   } finally {
+    isWaiting = false
     clearTimeout(timer)
     cancelRegistration = undefined
     for (const handle of handles) void quietly(async () => (await handle).remove())
