@@ -8,9 +8,9 @@ const CALM_AFTER_MS = 5_000
 const QUEUE = 'nuvika:queue'
 const SHELF = 'nuvika:queue.shelf'
 const SECOND_COPY = 'nuvika-queue'
-const EMPTY = [null, '[]']
+const EMPTY = [null, '[]', '{}']
 
-export const isAnythingQueued = () => !EMPTY.includes(durableState.getItem(QUEUE))
+export const isAnythingQueued = () => [QUEUE, SHELF].some((key) => !EMPTY.includes(durableState.getItem(key)))
 
 /** Sends what waits, if anything does. Never fails. */
 export async function sendWaiting(): Promise<void> {
