@@ -34,6 +34,13 @@ function Screen() {
           {open.includes('high') && <Sheet title="high" onClose={close('high')} />}
         </Sheet>
       )}
+      {open.includes('other') && (
+        <Sheet title="other" onClose={close('other')}>
+          <button type="button" id="row">
+            row
+          </button>
+        </Sheet>
+      )}
       {open.includes('panel') && (
         <Panel label="panel" onClose={close('panel')}>
           <button type="button">21</button>
@@ -94,6 +101,22 @@ test('focus goes into a sheet and comes back, and the page behind cannot be touc
   show([])
   await settled()
   expect(find('main').inert).toBe(false)
+  expect(document.activeElement?.id).toBe('behind')
+})
+
+test('the focus finds its way back past a sheet that took another’s place, and past all that close at once', async () => {
+  find('#behind').focus()
+  await openAll('low')
+  show(['other'])
+  await settled()
+  find('#row').focus()
+  show(['other', 'panel'])
+  await settled()
+  show(['low'])
+  await settled()
+  expect(find('[aria-label=low]').contains(document.activeElement)).toBe(true)
+  show([])
+  await settled()
   expect(document.activeElement?.id).toBe('behind')
 })
 

@@ -1,13 +1,32 @@
 import type { RefObject } from 'preact'
 import { useLayoutEffect } from 'preact/hooks'
 
-/** Takes the focus into a dialog, and gives it back to where it was. */
+/** Takes the focus into a dialog; `useInertBehind`, called before, gives it back. */
 export function useFocusWithin(panel: RefObject<HTMLElement | null>) {
   useLayoutEffect(() => {
-    const before = document.activeElement
-    if (!panel.current?.contains(before)) panel.current?.focus({ preventScroll: true })
-    return () => {
-      if (before instanceof HTMLElement) before.focus({ preventScroll: true })
-    }
+    if (!panel.current?.contains(document.activeElement)) panel.current?.focus({ preventScroll: true })
   }, [panel])
+}
+
+/** Where the focus was before the dialogs that leave in this turn, the outermost dialog first. */
+let returns: Element[] = []
+
+/** Remembers where the focus is. Answers how to give it back there, unless it has gone elsewhere by itself. */
+export function rememberFocus(): () => void {
+  // A dialog that takes another's place owes the focus to where that one had it from.
+  const before = takeReturn() ?? document.activeElement
+  return () => {
+    if (before) returns.push(before)
+    queueMicrotask(() => {
+      const place = takeReturn()
+      const isFree = !document.activeElement || document.activeElement === document.body
+      if (isFree && place instanceof HTMLElement) place.focus({ preventScroll: true })
+    })
+  }
+}
+
+function takeReturn(): Element | undefined {
+  const first = returns.find((element) => element.isConnected)
+  returns = []
+  return first
 }

@@ -1,16 +1,21 @@
 import type { RefObject } from 'preact'
 import { useLayoutEffect } from 'preact/hooks'
+import { rememberFocus } from './focus'
 
 /** What screen readers announce by itself, or what nobody can touch. */
 const LEFT_ALONE = '[role="status"], [role="alert"], [aria-live], script, style, template'
 
-/** Makes everything around a dialog inert for as long as it stands. `dialog` is its outermost element. */
+/**
+ * Makes everything around a dialog inert for as long as it stands, and then gives the focus back that was
+ * there. `dialog` is its outermost element.
+ */
 export function useInertBehind(dialog: RefObject<HTMLElement | null>) {
   useLayoutEffect(() => (dialog.current ? makeInertBehind(dialog.current) : undefined), [dialog])
 }
 
 function makeInertBehind(dialog: HTMLElement): () => void {
   const marked: HTMLElement[] = []
+  const giveFocusBack = rememberFocus()
   let frame = 0
   let timer: ReturnType<typeof setTimeout> | undefined
   const mark = (elements: HTMLElement[]) => {
@@ -43,6 +48,7 @@ function makeInertBehind(dialog: HTMLElement): () => void {
     cancelAnimationFrame(frame)
     clearTimeout(timer)
     for (const element of marked) element.inert = false
+    giveFocusBack()
   }
 }
 
