@@ -39,10 +39,13 @@ export function FitText({
     const sizes = new ResizeObserver(refit)
     sizes.observe(element)
     addEventListener('resize', refit)
+    // Until its own font is there, a text has another width.
+    document.fonts.addEventListener('loadingdone', refit)
     return () => {
       cancelAnimationFrame(frame)
       sizes.disconnect()
       removeEventListener('resize', refit)
+      document.fonts.removeEventListener('loadingdone', refit)
     }
   }, [fitKey, min, className])
   return (

@@ -1,3 +1,4 @@
+import nunito from '@fontsource-variable/nunito/files/nunito-latin-wght-normal.woff2?url'
 import { render } from 'preact'
 import { useState } from 'preact/hooks'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -102,4 +103,19 @@ test('a long word grows smaller until it fits, but stays legible', async () => {
   expect(root.querySelector('span')?.getBoundingClientRect().width).toBeLessThanOrEqual(100.5)
   render(word('hippopotamus'.repeat(5), 12), root)
   expect(size()).toBe(12)
+})
+
+test('a word that had to shrink grows again when its own, narrower font arrives', async () => {
+  render(
+    <div style={{ display: 'grid', width: '100px', font: '20px/1 Late, monospace' }}>
+      <FitText>hippopotamus</FitText>
+    </div>,
+    root,
+  )
+  const size = () => Number.parseFloat(getComputedStyle(root.querySelector('span') ?? root).fontSize)
+  await frame()
+  const before = size()
+  document.fonts.add(new FontFace('Late', `url(${nunito})`))
+  await document.fonts.load('20px Late')
+  await expect.poll(size).toBeGreaterThan(before)
 })
