@@ -8,22 +8,30 @@ import { reportFault } from '../reports/faults'
 const RETRY_AFTER_MS = 300
 /** A shell that never answers must not keep the family from its stories. */
 const ANSWER_LIMIT_MS = 4_000
+/** Once it was silent, nobody waits that long again. */
+const NEXT_LIMIT_MS = 500
 
 /** Whether this shell keeps data of its own, safe from a wiped web view. */
 export const durableAvailable = () => isNative() && Capacitor.isPluginAvailable('DiaryStorage')
 
 let begun: Promise<unknown> | undefined
+let isSilent = false
 
 /** Calls the plugin, which is started once a run. Older shells have nothing to start. */
 async function answerOf<Answer>(call: () => Promise<Answer>): Promise<Answer> {
   begun ??= quietly(() => diaryStoragePlugin.begin())
   let timer: ReturnType<typeof setTimeout> | undefined
   const silence = new Promise<never>((_, reject) => {
-    const error = Object.assign(new Error('Хранилище молчит'), { name: 'TimeoutError', code: 'TIMEOUT' })
-    timer = setTimeout(reject, ANSWER_LIMIT_MS, error)
+    const giveUp = () => {
+      isSilent = true
+      reject(Object.assign(new Error('Хранилище молчит'), { name: 'TimeoutError', code: 'TIMEOUT' }))
+    }
+    timer = setTimeout(giveUp, isSilent ? NEXT_LIMIT_MS : ANSWER_LIMIT_MS)
   })
   try {
-    return await Promise.race([begun.then(call), silence])
+    const answer = await Promise.race([begun.then(call), silence])
+    isSilent = false
+    return answer
   } finally {
     clearTimeout(timer)
   }

@@ -1,0 +1,84 @@
+import type { Page, Route } from 'playwright'
+import { afterAll, it } from 'vitest'
+import { closeBrowser, openApp } from './app'
+import { createPhone } from './shell/phone'
+import { Refusal } from './shell/plugin'
+
+afterAll(closeBrowser)
+
+const sessionOf = (page: Page) => page.evaluate(() => localStorage.getItem('nuvika:token'))
+
+/** The system takes the web view's data away, as phones do when they need the room. */
+async function wipe(page: Page) {
+  // Nothing of the app runs here that could write again.
+  await page.goto(new URL('/api/health', page.url()).href)
+  await page.evaluate(async () => {
+    localStorage.clear()
+    for (const { name = '' } of await indexedDB.databases()) indexedDB.deleteDatabase(name)
+  })
+}
+
+it.concurrent.for(['ios', 'android'] as const)(
+  'keeps a family signed in on a phone that forgets, is locked or does not answer (%s)',
+  async (platform, { expect }) => {
+    const phone = createPhone(platform)
+    const app = await openApp({ phone })
+    const { page } = app
+    const start = async () => {
+      await page.goto(app.url)
+      await page.getByText('Story of the day').waitFor()
+    }
+    await start()
+    await page.getByRole('button', { name: 'Tram Number Nine' }).first().click()
+    await page.getByRole('button', { name: 'Read', exact: true }).waitFor()
+    const family = await sessionOf(page)
+    expect(family).toBeTruthy()
+
+    await wipe(page)
+    await start()
+    expect(await sessionOf(page)).toBe(family)
+
+    phone.refuse('DiaryStorage', new Refusal('LOCKED'))
+    await start()
+    expect(await sessionOf(page)).toBe(family)
+    await wipe(page)
+    phone.hang('DiaryStorage')
+    await start()
+    expect(await sessionOf(page)).toBeNull()
+    phone.mend('DiaryStorage')
+    await start()
+    expect(await sessionOf(page)).toBe(family)
+    // What a start could not bring back is logged, and nothing else.
+    expect(app.errors.filter((text) => !text.includes('не вернулась:'))).toEqual([])
+    await app.close()
+  },
+)
+
+it.concurrent('leaves a new session alone when another tab hears late that the old one is refused', async ({
+  expect,
+}) => {
+  const app = await openApp()
+  const { page, context } = app
+  const begin = async () => {
+    const answer = await fetch(`${app.url}/api/auth/device`, { method: 'POST' })
+    const { token } = await answer.json()
+    await page.evaluate((value) => localStorage.setItem('nuvika:token', value), token)
+    return token
+  }
+  await page.goto(app.url)
+  await begin()
+
+  const late = await context.newPage()
+  const asked: Route[] = []
+  await late.route('**/api/me', (route) => void asked.push(route))
+  await late.goto(app.url)
+  await expect.poll(() => asked.length).toBe(1)
+  const session = await begin()
+  await asked[0]?.fulfill({ status: 401, json: { message: 'Signed out' } })
+  await expect.poll(() => asked[1]?.request().headers().authorization).toBe(`Bearer ${session}`)
+  await asked[1]?.continue()
+  await late.getByText('Story of the day').waitFor()
+  expect([await sessionOf(page), await sessionOf(late)]).toEqual([session, session])
+  expect(app.errors).toEqual([])
+  await app.close()
+})
