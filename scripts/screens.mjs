@@ -96,8 +96,12 @@ async function openEnd(hand) {
   await openBook(hand)
   await hand.press('st.book.read')
   await hand.page.getByRole('slider', { name: hand.text('st.book.pages') }).press('End')
-  await hand.press('st.book.next')
-  await hand.page.getByText(hand.text('st.rate.ask')).waitFor()
+  const question = hand.page.getByText(hand.text('st.rate.ask'))
+  // While its letters still arrive, a book can grow by a page.
+  while (!(await question.isVisible())) {
+    await hand.press('st.book.next')
+    await hand.page.waitForTimeout(SETTLED_MS)
+  }
 }
 
 /** Finds its way by the words on the screen, as a person does. @param {Page} page @param {string} language @returns {Promise<Hand>} */

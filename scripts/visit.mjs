@@ -6,9 +6,9 @@ import { chromiumPath } from './browser.mjs'
  * Serves the built app with its stand-in service and opens a browser on it.
  * @returns {Promise<{ url: string, browser: import('playwright').Browser, close: () => Promise<void> }>}
  */
-export async function visitBuiltApp() {
+export async function visitBuiltApp(outDir = process.env.FENWYN_DIST ?? 'dist') {
   const server = await preview({
-    build: { outDir: process.env.FENWYN_DIST ?? 'dist' },
+    build: { outDir },
     preview: { port: 0, host: '127.0.0.1' },
     logLevel: 'error',
   })

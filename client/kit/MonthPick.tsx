@@ -1,7 +1,6 @@
 import type { ComponentChildren } from 'preact'
 import { useState } from 'preact/hooks'
 import { todayKey } from '../core/platform/clock'
-import { parseDay } from '../core/platform/days'
 import { capitalize, currentLang, intlLocale, translate } from '../core/text/catalogue'
 import { dayKey, monthGrid, weekStartOf } from './calendar'
 import controls from './controls.module.css'
@@ -108,7 +107,7 @@ function Days({ month, min = '', max = '9999', sel, from, to, dots, onDay }: Mon
           const day = dayKey(date)
           if (date.getMonth() !== month.getMonth()) return <span key={day} />
           const isFilled = dots?.has(day)
-          const name = dayName.format(parseDay(day))
+          const name = dayName.format(date)
           return (
             <button
               key={day}

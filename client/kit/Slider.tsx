@@ -35,7 +35,7 @@ type TrackEvent = TargetedPointerEvent<HTMLDivElement>
 export function Slider(props: SliderProps) {
   const { value, min, max, step, onChange, label, band, ticks, slim, fmt = String } = props
   const track = useRef<HTMLDivElement>(null)
-  const width = useWidth(track)
+  const { width, textScale } = useMeasures(track)
   const [isPressed, setPressed] = useState(false)
   const knob = slim ? SLIM_KNOB_PX : KNOB_PX
   const range = max - min
@@ -59,7 +59,7 @@ export function Slider(props: SliderProps) {
     : []
   const longest = Math.max(fmt(min).length, fmt(max).length)
   const names = ticks?.label
-    ? tickValues(min, max, width ? labelSpacing(range, ticks.label, width, longest) : ticks.label)
+    ? tickValues(min, max, width ? labelSpacing(range, ticks.label, width / textScale, longest) : ticks.label)
     : []
 
   return (
@@ -132,12 +132,18 @@ function StepButton({ name, icon, onClick }: { name: string; icon: JSX.Element; 
 
 const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value))
 
-function useWidth(element: { current: HTMLElement | null }): number {
-  const [width, setWidth] = useState(0)
+/** The width is 0 until it is known. */
+function useMeasures(track: { current: HTMLElement | null }) {
+  const [measures, setMeasures] = useState({ width: 0, textScale: 1 })
   useLayoutEffect(() => {
-    const sizes = new ResizeObserver(() => setWidth(element.current?.offsetWidth ?? 0))
-    if (element.current) sizes.observe(element.current)
+    const element = track.current
+    if (!element) return
+    const sizes = new ResizeObserver(() => {
+      const textScale = Number(getComputedStyle(element).getPropertyValue('--ts')) || 1
+      setMeasures({ width: element.offsetWidth, textScale })
+    })
+    sizes.observe(element)
     return () => sizes.disconnect()
-  }, [element])
-  return width
+  }, [track])
+  return measures
 }

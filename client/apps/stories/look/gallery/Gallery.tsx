@@ -1,24 +1,43 @@
 /**
- * Every control on one page, to be looked at: `tests/gallery.html?theme=dark&scale=2&preview=he`.
- * No part of the app.
+ * Every control on one page, to be looked at: `?theme=dark&scale=2&preview=he`. `npm run shots` builds it;
+ * it is no part of the app.
  */
+import '../tokens.css'
+import '../fonts.css'
+import '../base.css'
 import { type ComponentChildren, render } from 'preact'
-import { useState } from 'preact/hooks'
-import { quietly } from '../core/platform/jobs'
-import { currentLang, dirOf, loadCurrentCatalogue } from '../core/text/catalogue'
-import { useNestedBack, useOverlay } from './back'
-import controls from './controls.module.css'
-import { DeleteAsk } from './DeleteAsk'
-import { Face, type FaceMember } from './Face'
-import styles from './gallery.module.css'
-import * as icons from './icons'
-import { MonthPick } from './MonthPick'
-import { Panel } from './Panel'
-import { PLACEHOLDER_ICONS } from './placeholderIcons'
-import { Segmented } from './Segmented'
-import { Sheet } from './Sheet'
-import { Slider } from './Slider'
-import { Toggle } from './Toggle'
+import { useEffect, useRef, useState } from 'preact/hooks'
+import doll from '/assets/toys/doll.webp'
+import { quietly } from '../../../../core/platform/jobs'
+import { currentLang, dirOf, loadCurrentCatalogue } from '../../../../core/text/catalogue'
+import { useNestedBack, useOverlay } from '../../../../kit/back'
+import controls from '../../../../kit/controls.module.css'
+import { DeleteAsk } from '../../../../kit/DeleteAsk'
+import { Face, type FaceMember } from '../../../../kit/Face'
+import * as icons from '../../../../kit/icons'
+import { MonthPick } from '../../../../kit/MonthPick'
+import { Panel } from '../../../../kit/Panel'
+import { PLACEHOLDER_ICONS } from '../../../../kit/placeholderIcons'
+import { Segmented } from '../../../../kit/Segmented'
+import { Sheet } from '../../../../kit/Sheet'
+import { Slider } from '../../../../kit/Slider'
+import { Toggle } from '../../../../kit/Toggle'
+import { applyTextScale } from '../../shell/textScale'
+import styles from './Gallery.module.css'
+
+type Look = { theme?: string; scale?: number; dir?: string }
+
+export async function showGallery(root: HTMLElement, { theme = 'light', scale = 1, dir }: Look = {}) {
+  await quietly(loadCurrentCatalogue)
+  const page = document.documentElement
+  page.lang = currentLang
+  page.dir = dir ?? dirOf(currentLang)
+  page.dataset.theme = theme
+  applyTextScale(scale)
+  // The largest letters are for sheets alone, where most of the controls stand.
+  page.style.setProperty('--ts', String(scale))
+  render(<Gallery />, root)
+}
 
 const ROLES: [role: string | null, name: string][] = [
   ['girl', 'Девочка'],
@@ -58,9 +77,9 @@ function Gallery() {
           </span>
         </div>
         <div class={styles.between}>
-          <Face c={member('girl', 'Мира', { sample: true })} size="xl" src="/assets/toys/doll.webp" />
+          <Face c={member('girl', 'Мира', { sample: true })} size="xl" src={doll} />
           <Face c={member('dad', 'Папа', { sample: true })} size="lg" ring />
-          <Face c={member('grandma', 'Баба')} size="lg" src="/assets/toys/missing.webp" />
+          <Face c={member('grandma', 'Баба')} size="lg" src="missing.webp" />
           <Face c={member('pet', 'Буся')} />
           <Face c={member('toy', 'Зая')} size="sm" />
         </div>
@@ -90,6 +109,12 @@ function Gallery() {
       </Group>
       <Group>
         <Calendar from="2026-09-10" to="2026-09-22" />
+      </Group>
+      <Group>
+        <Calendar sel="2026-10-06" view="months" />
+      </Group>
+      <Group>
+        <Calendar sel="2026-10-06" view="years" />
       </Group>
       <Group name="Поверх страницы">
         <Dialogs />
@@ -204,21 +229,32 @@ function Sliders() {
   )
 }
 
-function Calendar({ sel, from, to }: { sel?: string; from?: string; to?: string }) {
+type CalendarProps = { sel?: string; from?: string; to?: string; view?: 'months' | 'years' }
+
+function Calendar({ sel, from, to, view }: CalendarProps) {
+  const card = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    // The title leads from the days to the months, and from there to the years.
+    const pressTitle = () => card.current?.querySelectorAll('button')[1]?.click()
+    if (view) pressTitle()
+    if (view === 'years') requestAnimationFrame(pressTitle)
+  }, [view])
   const [month, setMonth] = useState(new Date(`${sel ?? from}T12:00`))
   const [day, setDay] = useState(sel)
   const dots = new Set(['2026-09-03', '2026-09-04', '2026-09-10', '2026-09-16', '2026-09-27'])
   const range = { from, to, dots: from ? dots : undefined }
   return (
-    <MonthPick
-      {...range}
-      month={month}
-      onMonth={setMonth}
-      min="2019-03-10"
-      max="2026-10-12"
-      sel={day}
-      onDay={setDay}
-    />
+    <div ref={card}>
+      <MonthPick
+        {...range}
+        month={month}
+        onMonth={setMonth}
+        min="2019-03-10"
+        max="2026-10-12"
+        sel={day}
+        onDay={setDay}
+      />
+    </div>
   )
 }
 
@@ -271,20 +307,3 @@ function Dialogs() {
     </div>
   )
 }
-
-async function show() {
-  await quietly(loadCurrentCatalogue)
-  const page = document.documentElement
-  const wanted = new URLSearchParams(location.search)
-  const scale = Number(wanted.get('scale') ?? 1)
-  page.lang = currentLang
-  page.dir = dirOf(currentLang)
-  page.dataset.theme = wanted.get('theme') ?? 'light'
-  page.style.setProperty('--ts', String(Math.min(1.3, scale)))
-  page.style.setProperty('--ts-sheet', String(scale))
-  page.toggleAttribute('data-text-huge', scale > 1.3)
-  const root = document.getElementById('root')
-  if (root) render(<Gallery />, root)
-}
-
-void show()

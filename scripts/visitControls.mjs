@@ -1,0 +1,43 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { build } from 'vite'
+import { visitBuiltApp } from './visit.mjs'
+import { PHONE } from './visitScreens.mjs'
+
+const PAGE = 'client/apps/stories/look/gallery/index.html'
+const LOOKS = {
+  day: 'preview=ru',
+  night: 'preview=ru&theme=dark',
+  'large-text': 'preview=ru&scale=2',
+  'right-to-left': 'preview=he',
+  'right-to-left-large-text': 'preview=he&scale=2&theme=dark',
+}
+const STILL_MS = 1_200
+
+/**
+ * Shows all controls on one page, in each of its looks. The page is no part of the app, and is built here.
+ * @param {(page: import('playwright').Page, look: string) => Promise<unknown>} see
+ */
+export async function visitControls(see) {
+  const outDir = await mkdtemp(join(tmpdir(), 'fenwyn-'))
+  await build({
+    build: { outDir, emptyOutDir: true, rolldownOptions: { input: PAGE } },
+    publicDir: false,
+    logLevel: 'warn',
+  })
+  const { url, browser, close } = await visitBuiltApp(outDir)
+  for (const [look, query] of Object.entries(LOOKS)) {
+    const page = await browser.newPage({ viewport: PHONE, deviceScaleFactor: 2 })
+    await page.goto(`${url}/${PAGE}?${query}`)
+    await page.locator('button').first().waitFor()
+    // What scrolls is an element of the page: only a window of its height shows all of it.
+    const height = await page.evaluate(() => document.getElementById('root')?.scrollHeight ?? 0)
+    await page.setViewportSize({ ...PHONE, height })
+    await page.waitForTimeout(STILL_MS)
+    await see(page, look)
+    await page.close()
+  }
+  await close()
+  await rm(outDir, { recursive: true })
+}

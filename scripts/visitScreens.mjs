@@ -1,0 +1,47 @@
+import { foundFamily } from './family.mjs'
+import { FIRST_SCREENS, handOn, SCREENS } from './screens.mjs'
+
+/** @typedef {import('playwright').Page} Page */
+/** @typedef {{ width: number, height: number, theme?: string, language?: string, scale?: number }} Variant */
+
+export const PHONE = { width: 390, height: 844 }
+
+/** The first screens are done, and the last news are read. */
+const KNOWN = { 'stories.welcomed': '1', 'st.whatsNew.guide': '1000' }
+const WAIT_MS = 30_000
+const STILL_MS = 1_200
+
+/**
+ * The main screens, each to be opened on a page of its own as a family sees it.
+ * @param {{ url: string, browser: import('playwright').Browser }} app
+ * @param {Variant} variant
+ * @returns {Promise<{ name: string, open: () => Promise<Page> }[]>}
+ */
+export async function visitScreens({ url, browser }, variant) {
+  const { width, height, theme = 'light', language = 'ru', scale = 1 } = variant
+  const settings = { 'nuvika.theme': theme, 'nuvika.lang': language, 'nuvika.textScale': String(scale) }
+  const family = { ...settings, ...KNOWN, ...(await foundFamily(url, language)) }
+
+  const listed = (/** @type {import('./screens.mjs').Screens} */ screens, /** @type {object} */ storage) =>
+    Object.entries(screens).map(([name, find]) => ({ name, open: () => open(find, storage) }))
+  return [...listed(FIRST_SCREENS, settings), ...listed(SCREENS, family)]
+
+  /** @param {import('./screens.mjs').Screens[string]} find @param {object} storage */
+  async function open(find, storage) {
+    const context = await browser.newContext({
+      viewport: { width, height },
+      deviceScaleFactor: 2,
+      hasTouch: true,
+    })
+    await context.addInitScript((items) => {
+      for (const [key, value] of Object.entries(items)) localStorage.setItem(key, value)
+    }, storage)
+    const page = await context.newPage()
+    page.setDefaultTimeout(WAIT_MS)
+    await page.goto(url)
+    await page.locator('main button').first().waitFor()
+    await find(await handOn(page, language))
+    await page.waitForTimeout(STILL_MS)
+    return page
+  }
+}

@@ -1,0 +1,77 @@
+import { readFileSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import type { Page } from 'playwright'
+import { expect, it } from 'vitest'
+import { visitBuiltApp } from '../scripts/visit.mjs'
+import { visitControls } from '../scripts/visitControls.mjs'
+import { PHONE, visitScreens } from '../scripts/visitScreens.mjs'
+
+const AXE = readFileSync(fileURLToPath(import.meta.resolve('axe-core/axe.min.js')), 'utf8')
+const AT_ONCE = 4
+
+it('every main screen can be read and pressed, by day and by night', async () => {
+  const app = await visitBuiltApp()
+  const screens = await visitScreens(app, { ...PHONE, language: 'en' })
+  const faults: string[] = []
+  const visitNext = async () => {
+    for (let screen = screens.shift(); screen; screen = screens.shift()) {
+      const page = await screen.open()
+      for (const fault of await faultsOf(page)) faults.push(`${screen.name}, ${fault}`)
+      await page.context().close()
+    }
+  }
+  await Promise.all(Array.from({ length: AT_ONCE }, visitNext))
+  await app.close()
+  expect(faults).toEqual([])
+}, 300_000)
+
+it('every control can be read and pressed, in large letters and right to left as well', async () => {
+  const faults: string[] = []
+  await visitControls(async (page, look) => {
+    for (const fault of await faultsOf(page)) faults.push(`${look}, ${fault}`)
+  })
+  expect(faults).toEqual([])
+}, 120_000)
+
+async function faultsOf(page: Page): Promise<string[]> {
+  await page.evaluate(AXE)
+  const day = await page.evaluate(seriousFaults, 'light')
+  const night = await page.evaluate(seriousFaults, 'dark')
+  return [...day, ...night, ...(await page.evaluate(smallTargets))]
+}
+
+/** Runs in the page. */
+async function seriousFaults(theme: string): Promise<string[]> {
+  const { axe } = window as unknown as { axe: typeof import('axe-core') }
+  document.documentElement.dataset.theme = theme
+  await new Promise((settled) => setTimeout(settled, 500))
+  // Words that the voice has not reached are pale on purpose, and a short month is read out in full.
+  const { violations } = await axe.run(
+    { exclude: ['[data-segment]'] },
+    { resultTypes: ['violations'], rules: { 'label-content-name-mismatch': { enabled: false } } },
+  )
+  return violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${theme}: ${id} ${html.slice(0, 150)}`))
+}
+
+/** Runs in the page: what can be pressed must answer a finger 22 px to each side of its middle. */
+function smallTargets(): string[] {
+  const REACH_PX = 21.5
+  const small: string[] = []
+  for (const target of document.querySelectorAll<HTMLElement>('button:enabled, a[href], input, textarea')) {
+    if (target.closest('[inert]') || !target.checkVisibility({ visibilityProperty: true })) continue
+    target.scrollIntoView({ block: 'center', inline: 'center', behavior: 'instant' })
+    const { left, top, width, height } = target.getBoundingClientRect()
+    const answers = (dx: number, dy: number) => {
+      const hit = document.elementFromPoint(left + width / 2 + dx, top + height / 2 + dy)
+      return target.contains(hit) || hit?.closest('label, [data-noswipe]')?.contains(target)
+    }
+    if (answers(-REACH_PX, 0) && answers(REACH_PX, 0) && answers(0, -REACH_PX) && answers(0, REACH_PX))
+      continue
+    small.push(
+      `too small: ${target.ariaLabel ?? target.textContent} ${Math.round(width)}×${Math.round(height)}`,
+    )
+  }
+  return small
+}
