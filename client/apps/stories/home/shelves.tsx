@@ -6,9 +6,11 @@ import { translate, translatePlural } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
 import { FitText } from '../../../kit/FitText'
 import { casePicture, topicPicture } from '../art/pictures'
+import { useMediaQuery } from '../content/history'
 import { heroLabel } from '../content/tales'
 import { STORY_CASES, STORY_TOPICS } from '../content/vocabulary'
 import { cultureBucket, sortByCulture } from './culture'
+import { useFirstPicture } from './firstPicture'
 import { type Listener, listenerOf } from './listener'
 import { StoryTile, tileSubtitle } from './StoryTile'
 import styles from './shelves.module.css'
@@ -26,6 +28,9 @@ export type SearchStart = { panel?: 'theme' | 'worry'; focus?: boolean }
 /** So many stories still stand in a grid; more of them in a row. */
 const MOST_IN_GRID = 12
 const FEWEST_CLASSICS = 2
+/** At least what a window shows under the story of today. */
+const FIRST_TILES = { phone: 4, tablet: 12 }
+const TABLET = '(min-width: 700px)'
 const ICON_PX = 36
 
 export type ShelvesProps = {
@@ -42,6 +47,8 @@ export type ShelvesProps = {
 
 export function Shelves({ lib, hero, continuedId, kids, onPlay, onLibrary, onSearch }: ShelvesProps) {
   const { stories, like } = lib
+  const isFirst = useFirstPicture()
+  const firstTiles = useMediaQuery(TABLET) ? FIRST_TILES.tablet : FIRST_TILES.phone
   const listener = listenerOf(lib, onPlay)
   const tile = (story: LibraryStory) => <BookTile key={story.id} story={story} listener={listener} />
 
@@ -67,13 +74,13 @@ export function Shelves({ lib, hero, continuedId, kids, onPlay, onLibrary, onSea
           onAll={() => onLibrary()}
           isGrid={others.length <= MOST_IN_GRID}
         >
-          {shelf.map(tile)}
+          {shelf.slice(0, isFirst ? firstTiles : SHELF_TILES).map(tile)}
         </Shelf>
       )}
-      {like && liked.length > 0 && (
+      {!isFirst && like && liked.length > 0 && (
         <Shelf label={translate('st.shelf.like', { title: like.title })}>{liked.map(tile)}</Shelf>
       )}
-      {classicsShelf.length > 0 && (
+      {!isFirst && classicsShelf.length > 0 && (
         <Shelf
           label={translate('st.shelf.classic')}
           total={otherClassics.length > classicsShelf.length ? classics.length : undefined}
@@ -82,7 +89,7 @@ export function Shelves({ lib, hero, continuedId, kids, onPlay, onLibrary, onSea
           {classicsShelf.map(tile)}
         </Shelf>
       )}
-      {topics.map((record) => (
+      {(isFirst ? [] : topics).map((record) => (
         <TopicShelf
           key={record.topic}
           shelf={record}
