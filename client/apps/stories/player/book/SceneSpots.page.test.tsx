@@ -44,6 +44,21 @@ test('a touched place runs through its pictures and, touched again, back', async
   expect(onMoved).toHaveBeenLastCalledWith(false)
 })
 
+const playsFilms = document.createElement('video').canPlayType('video/mp4; codecs="avc1.42E01E"') !== ''
+
+test.runIf(playsFilms)('a touched lamp goes out, and on again', async () => {
+  vi.restoreAllMocks()
+  const onMoved = vi.fn()
+  await show([{ film: 'lamp', back: 'lamp-back', box: [0, 0, 1, 1] }], { art: 'hedgehog-1', onMoved })
+  const [out] = root.querySelectorAll('video')
+  spots()[0]?.click()
+  await vi.waitFor(() => expect([out?.ended, out?.style.opacity]).toEqual([true, '1']), { timeout: 5_000 })
+  expect(onMoved.mock.calls).toEqual([[true]])
+  spots()[0]?.click()
+  await vi.waitFor(() => expect(onMoved).toHaveBeenLastCalledWith(false), { timeout: 5_000 })
+  expect(out?.style.opacity).toBe('0')
+})
+
 test('a place touched in haste shows the film of the last touch', async () => {
   const refuse = new Map<HTMLMediaElement, () => void>()
   vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(function (this: HTMLMediaElement) {
