@@ -68,6 +68,13 @@ describe('a host that can not be reached', () => {
     expect(apiBase()).toBe(spare.url)
   })
 
+  it('is left once a request has waited for it in vain', async () => {
+    home.faults.set({ kind: 'blocked' })
+    await expect(api('/flags', {}, { timeoutMs: 50 })).rejects.toMatchObject({ sent: true })
+    await vi.waitFor(() => expect(apiBase()).toBe(spare.url))
+    await expect(api('/flags')).resolves.toBeTruthy()
+  })
+
   it('comes back to the first host when only a gateway answers on the next', async () => {
     home.faults.set({ kind: 'drop' })
     spare.faults.set({ kind: 'html503' })

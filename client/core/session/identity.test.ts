@@ -173,10 +173,13 @@ describe('what waits to be sent', () => {
   })
 
   it('reaches a shell that refused it at first', async () => {
-    const { durableState, flushDurableState } = await startApp()
+    const { awaitIdentity, durableState, flushDurableState } = await startApp()
+    await awaitIdentity()
     use(lockedStore)
     durableState.setItem('nuvika:queue', '[{"id":"a"}]')
-    await expect(flushDurableState()).rejects.toThrow('LOCKED')
+    const { api } = await import('../request/api')
+    await expect(api('/feedback', { method: 'POST' })).rejects.toThrow('LOCKED')
+    await api('/flags')
     use()
     await flushDurableState()
     wipePage()

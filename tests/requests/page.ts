@@ -1,0 +1,53 @@
+/** The app without its screens: it starts as always, and then asks the service what a test wants to know. */
+import { restoreSession, restoreState } from '../../client/apps/stories/shell/phone'
+import { isNative } from '../../client/core/platform/app'
+import { partsOf } from '../../client/core/reports/failures'
+import { api } from '../../client/core/request/api'
+import { connectLocalSide } from '../../client/core/request/localSide'
+import { setMode } from '../../client/core/session/modes'
+import { getToken, setToken } from '../../client/core/session/token'
+import { meta, metaPut } from '../../client/core/storage/diary'
+
+const LIMIT_MS = 700
+
+/** A diary that keeps one answer, in the object database where the family's diary lives. */
+const KEPT = '/flags'
+connectLocalSide({
+  covers: (path) => path.startsWith(KEPT),
+  ready: async () => (await meta('ready')) === true,
+  async read() {
+    const kept = await meta(KEPT)
+    return kept ? Response.json(kept) : undefined
+  },
+  keep: (_, answer) => metaPut(KEPT, answer),
+})
+
+async function start() {
+  if (isNative()) await restoreSession()
+  setMode('cloud')
+  if (isNative()) await restoreState()
+  if (!getToken()) setToken('family')
+}
+
+const started = start()
+
+async function ask(path: string) {
+  await started
+  const askedAt = performance.now()
+  const outcome = await api(path, {}, { timeoutMs: LIMIT_MS }).then(
+    () => 'data',
+    (error: unknown) => {
+      const { name, status, code } = partsOf(error)
+      return [name, status ?? code ?? Reflect.get(Object(error), 'sent')].join(' ')
+    },
+  )
+  return { outcome, ms: performance.now() - askedAt }
+}
+
+declare global {
+  interface Window {
+    ask: typeof ask
+  }
+}
+
+window.ask = ask
