@@ -19,6 +19,14 @@ it('shows the last library when the next evening has no network', async () => {
   await app.close()
 })
 
+it('keeps to the family’s language when the file of its texts got lost once', async () => {
+  const app = await openApp()
+  await app.page.route(/assets\/en-/, (route) => route.abort(), { times: 2 })
+  await app.page.goto(app.url)
+  await app.page.getByText('Story of the day').waitFor()
+  await app.close()
+})
+
 it('opens a screen it has yet to fetch as soon as the connection is back', async () => {
   const app = await openApp()
   await app.page.goto(app.url)

@@ -16,7 +16,7 @@ import { keepFieldInView, trackVisualViewport } from '../../kit/viewport'
 import { CrashBoundary } from './shell/CrashBoundary'
 import { linkedPage } from './shell/links'
 import { startTextScale } from './shell/textScale'
-import { guardModule } from './shell/updates/modules'
+import { guardModule, isModuleFailure, reloadForModule } from './shell/updates/modules'
 
 const PAPER = { light: '#f6efe2', dark: '#14132b' }
 const root = document.getElementById('root') ?? document.body
@@ -35,7 +35,12 @@ async function start() {
   const loadShell = () => import('./shell/Shell')
   if (!link) void quietly(loadShell)
 
-  await quietly(loadCurrentCatalogue)
+  try {
+    await loadCurrentCatalogue()
+  } catch (error) {
+    // One lost answer is no reason to speak another language all evening.
+    if (isModuleFailure(error) && (await reloadForModule(error))) return
+  }
   describePage()
   startThemeEngine(PAPER)
   startTextScale()
