@@ -65,7 +65,7 @@ it('lets nobody past a build that is too old, not even without a network', async
   await app.page.goto(app.url)
   const gate = app.page.getByRole('dialog', { name: 'Update Fenwyn' })
   await gate.waitFor()
-  expect(await app.page.getByText(story).count()).toBe(0)
+  await expect.poll(() => app.page.getByText(story).count()).toBe(0)
   await app.page.route('**/api/**', (route) => route.abort())
   await app.page.reload()
   await gate.waitFor()
