@@ -54,9 +54,7 @@ it.concurrent.for(['ios', 'android'] as const)(
   },
 )
 
-it.concurrent('leaves a new session alone when another tab hears late that the old one is refused', async ({
-  expect,
-}) => {
+it.concurrent('leaves a new session alone when another tab hears late of the old one', async ({ expect }) => {
   const app = await openApp()
   const { page, context } = app
   const begin = async () => {
@@ -70,15 +68,23 @@ it.concurrent('leaves a new session alone when another tab hears late that the o
 
   const late = await context.newPage()
   const asked: Route[] = []
+  const exchanges: Route[] = []
   await late.route('**/api/me', (route) => void asked.push(route))
+  await late.route('**/api/auth/sessions/adopt', (route) => void exchanges.push(route))
   await late.goto(app.url)
   await expect.poll(() => asked.length).toBe(1)
-  const session = await begin()
+  let session = await begin()
   await asked[0]?.fulfill({ status: 401, json: { message: 'Signed out' } })
   await expect.poll(() => asked[1]?.request().headers().authorization).toBe(`Bearer ${session}`)
   await asked[1]?.continue()
   await late.getByText('Story of the day').waitFor()
   expect([await sessionOf(page), await sessionOf(late)]).toEqual([session, session])
+
+  await expect.poll(() => exchanges.length).toBe(1)
+  session = await begin()
+  await exchanges[0]?.fulfill({ json: { token: 'exchanged' } })
+  await late.waitForLoadState('networkidle')
+  expect(await sessionOf(late)).toBe(session)
   expect(app.errors).toEqual([])
   await app.close()
 })

@@ -5,26 +5,6 @@ export type NativeRow = { key: string; value: string }
 /** Puts a row; without a value it deletes the row. `clear` empties the whole store first. */
 export type NativeChange = { store: string; key?: string; value?: string; clear?: true }
 
-export type NativeFailureCode =
-  | 'LOCKED'
-  | 'KEYCHAIN'
-  | `KEYCHAIN_${string}`
-  | 'KEY_MISSING'
-  | 'DIARY_MISSING'
-  | 'VERSION'
-  | 'DATABASE'
-  | 'CORRUPT'
-  | 'CRYPTO'
-  | 'DATABASE_BUSY'
-  | 'DATABASE_OPEN'
-  | 'DATABASE_IO'
-  | 'DATABASE_ROW_SIZE'
-  | 'SCHEMA'
-  | 'DISK_FULL'
-  | 'READ_ONLY'
-  | 'IO'
-  | 'STORAGE'
-
 /** Rows in named stores that survive a wiped web view, and the keeper of the signed-in identity. */
 export type DiaryStoragePlugin = {
   begin: () => Promise<void>
