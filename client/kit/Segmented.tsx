@@ -42,7 +42,6 @@ export function Segmented<Value extends string | number | boolean | null>(props:
       class={`${styles.segmented} ${many} ${props.class ?? props.className ?? ''}`}
       role="tablist"
       aria-label={props.label}
-      tabIndex={undefined}
       onKeyDown={typed}
     >
       {items.map(([item, label], index) => (

@@ -7,6 +7,7 @@ import { Sheet, type SheetProps } from './Sheet'
 
 const settled = (ms = 60) => new Promise((done) => setTimeout(done, ms))
 const PHONE = [390, 844] as const
+const AT_REST = /none|matrix\(1, 0, 0, 1, 0, 0\)/
 
 let root: HTMLElement
 let show: (names: string[]) => void
@@ -168,8 +169,24 @@ test.each<[what: string, target: string, distance: number, ms: number, left: str
   await drag(find(target), distance, ms)
   await settled(320)
   expect(open()).toEqual(left)
-  if (left.length > 0)
-    expect(getComputedStyle(find('[role=dialog] > div')).transform).toMatch(/none|matrix\(1, 0, 0, 1, 0, 0\)/)
+  if (left.length > 0) expect(getComputedStyle(find('[role=dialog] > div')).transform).toMatch(AT_REST)
+})
+
+test('a sheet that is let go goes back to its place, also when a second finger touched it', async () => {
+  await openAll('low')
+  const field = find('#field')
+  const touches = [100, 170].map((clientY, identifier) => new Touch({ identifier, target: field, clientY }))
+  const fire = (type: string, fingers: Touch[]) =>
+    field.dispatchEvent(new TouchEvent(type, { touches: fingers, bubbles: true, cancelable: true }))
+  fire('touchstart', touches.slice(0, 1))
+  fire('touchmove', touches.slice(1))
+  await settled(200)
+  fire('touchstart', touches)
+  fire('touchend', touches.slice(1))
+  fire('touchend', [])
+  await settled(320)
+  expect(open()).toEqual(['low'])
+  expect(getComputedStyle(find('[role=dialog] > div')).transform).toMatch(AT_REST)
 })
 
 test('content scrolls before it pulls the sheet, and a card in a wide window is not pulled at all', async () => {

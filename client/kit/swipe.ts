@@ -58,6 +58,8 @@ export function followSwipes(dialog: HTMLElement, panel: HTMLElement, sheet: She
   let gesture: Gesture | undefined
 
   function start(event: TouchEvent) {
+    // A second finger must not leave the sheet hanging where the first one has pulled it.
+    if (gesture?.drag) return
     gesture = undefined
     const [touch] = event.touches
     const { target } = event
