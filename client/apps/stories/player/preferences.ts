@@ -83,9 +83,11 @@ export const isCalmView = (mode: ViewMode = readViewMode()) => mode !== 'full' |
 
 export const isTextView = (mode: ViewMode = readViewMode()) => mode === 'text'
 
-export function prefersReducedMotion(): boolean {
-  return typeof matchMedia === 'function' && matchMedia('(prefers-reduced-motion: reduce)').matches
-}
+/** Asked in every drawing of a picture, so the question is put to the browser only once. */
+const lessMotion =
+  typeof matchMedia === 'function' ? matchMedia('(prefers-reduced-motion: reduce)') : undefined
+
+export const prefersReducedMotion = () => lessMotion?.matches ?? false
 
 function readViewMode(): ViewMode {
   const stored = safeGet('stories.viewMode')
