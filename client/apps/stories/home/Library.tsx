@@ -3,8 +3,8 @@
 import type { LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
 import { translate, translatePlural } from '../../../core/text/catalogue'
 import { Sheet } from '../../../kit/Sheet'
-import { useBatches } from './batches'
 import styles from './Library.module.css'
+import { LongList } from './LongList'
 import { listenerOf } from './listener'
 import { lengthText, StoryTile } from './StoryTile'
 
@@ -19,12 +19,13 @@ export type LibraryProps = {
 
 export default function Library({ lib, title, onClose, onPlay }: LibraryProps) {
   const listener = listenerOf(lib, onPlay)
-  const { shown, end } = useBatches(lib.stories)
   return (
     <Sheet title={title ?? translate('st.shelf')} onClose={onClose} tall wide>
       {lib.stories.length === 0 && <p class={styles.empty}>{translate('st.lib.empty')}</p>}
-      <div class={styles.stories}>
-        {shown.map((story) => (
+      <LongList
+        class={styles.stories}
+        items={lib.stories}
+        draw={(story) => (
           <StoryTile
             key={story.id}
             story={story}
@@ -33,9 +34,8 @@ export default function Library({ lib, title, onClose, onPlay }: LibraryProps) {
             size={ICON_PX}
             hasProgress
           />
-        ))}
-      </div>
-      <i ref={end} />
+        )}
+      />
       <i class={styles.foot} />
     </Sheet>
   )

@@ -12,7 +12,7 @@ import { prefetchColoringPage, requestColoringReadiness } from '../colouring/rea
 import type { ColoringSource } from '../colouring/sources'
 import { useReadingHistory } from '../content/history'
 import { drawingPreviewUrl } from '../content/links'
-import { useBatches } from '../home/batches'
+import { LongList } from '../home/LongList'
 import { TabHead } from '../home/TabHead'
 import tab from '../home/tab.module.css'
 import tiles from '../home/tiles.module.css'
@@ -122,35 +122,32 @@ const Drawings = ({ drawings, onOpen }: OpenProps & { drawings: Drawing[] }) => 
 
 type EntriesProps = OpenProps & { entries: ColoringEntry[]; hasLabel: boolean }
 
-/** How many stood there when the tab was left: it is found again at the same place. */
-let lastDrawn: number | undefined
+const place = { drawn: 0 }
 
-function Entries({ entries, hasLabel, onOpen }: EntriesProps) {
-  const { shown, end } = useBatches(entries, '', lastDrawn)
-  lastDrawn = shown.length
-  return (
-    <section class={tiles.shelf}>
-      {hasLabel && <h2 class={controls.label}>{translate('st.color.open')}</h2>}
-      <div class={tiles.grid}>
-        {shown.map(({ key, id, art, night, title, pages, more }) => (
-          <ColoringTile
-            key={key}
-            id={id}
-            title={title}
-            art={art}
-            thumb={pages[0]?.thumb}
-            night={night}
-            onArrive={() => pages[0] && requestColoringReadiness(pages[0].src)}
-            onPress={() => {
-              const rest = more?.()
-              // The screen may still be loading when this fails.
-              void quietly(() => rest)
-              onOpen({ pages, more: rest })
-            }}
-          />
-        ))}
-      </div>
-      <i ref={end} />
-    </section>
-  )
-}
+const Entries = ({ entries, hasLabel, onOpen }: EntriesProps) => (
+  <section class={tiles.shelf}>
+    {hasLabel && <h2 class={controls.label}>{translate('st.color.open')}</h2>}
+    <LongList
+      class={tiles.grid}
+      place={place}
+      items={entries}
+      draw={({ key, id, art, night, title, pages, more }) => (
+        <ColoringTile
+          key={key}
+          id={id}
+          title={title}
+          art={art}
+          thumb={pages[0]?.thumb}
+          night={night}
+          onArrive={() => pages[0] && requestColoringReadiness(pages[0].src)}
+          onPress={() => {
+            const rest = more?.()
+            // The screen may still be loading when this fails.
+            void quietly(() => rest)
+            onOpen({ pages, more: rest })
+          }}
+        />
+      )}
+    />
+  </section>
+)

@@ -7,7 +7,7 @@ import controls from '../../../kit/controls.module.css'
 import { CloseIcon, SearchIcon } from '../../../kit/icons'
 import { useInertBehind } from '../../../kit/inert'
 import { useReadingHistory } from '../content/history'
-import { useBatches } from '../home/batches'
+import { LongList } from '../home/LongList'
 import { listenerOf } from '../home/listener'
 import { StoryTile, tileSubtitle } from '../home/StoryTile'
 import type { SearchStart } from '../home/shelves'
@@ -59,7 +59,6 @@ export default function Search({ lib, initial, onClose, onPlay }: SearchProps) {
   const hasFilter = filters.heroes.length > 0 || Boolean(filters.topic ?? filters.worry)
   const isSearching = query.trim() !== '' || hasFilter
   const finds = isSearching ? searchStories(lib, query, filters, listener.heard, labels) : []
-  const { shown, end } = useBatches(finds, JSON.stringify([query, filters]))
 
   const open = (story: LibraryStory) => {
     if (initial) left.set(initial, { query, filters })
@@ -147,8 +146,12 @@ export default function Search({ lib, initial, onClose, onPlay }: SearchProps) {
           </div>
         )}
         {finds.length > 0 && (
-          <div class={`${tiles.grid} ${styles.finds}`} data-empty>
-            {shown.map((story) => (
+          <LongList
+            class={`${tiles.grid} ${styles.finds}`}
+            data-empty
+            about={JSON.stringify([query, filters])}
+            items={finds}
+            draw={(story) => (
               <StoryTile
                 key={story.id}
                 story={story}
@@ -157,10 +160,9 @@ export default function Search({ lib, initial, onClose, onPlay }: SearchProps) {
                 size={ICON_PX}
                 hasProgress
               />
-            ))}
-          </div>
+            )}
+          />
         )}
-        <i ref={end} />
         {!isSearching && !panel && (
           <>
             {recent.length > 0 && (
