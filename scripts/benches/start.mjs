@@ -60,7 +60,7 @@ async function visit(context, address, { isCached = true } = {}) {
   await browser.send('Performance.enable', { timeDomain: 'threadTicks' })
   await browser.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN })
   await page.goto(address, { waitUntil: 'commit' })
-  const usable = await page.evaluate(() => Reflect.get(window, 'homeUsable'))
+  const usable = await homeUsable(page)
   const { metrics } = await browser.send('Performance.getMetrics')
   /** @param {string} name */
   const spent = (name) => 1000 * (metrics.find((metric) => metric.name === name)?.value ?? 0)
@@ -79,25 +79,28 @@ async function newFamily(browser) {
   await context.addInitScript(() => {
     localStorage.setItem('stories.welcomed', '1')
     localStorage.setItem('st.whatsNew.guide', '1000')
-    const usable = new Promise((resolve) => {
-      const look = () => {
-        if (!document.querySelector('main [class*=hero] button')) return requestAnimationFrame(look)
-        const drawn = new MessageChannel()
-        drawn.port1.onmessage = () => resolve(performance.now())
-        drawn.port2.postMessage(null)
-      }
-      requestAnimationFrame(look)
-    })
-    Object.assign(window, { homeUsable: usable })
+    const look = () => {
+      if (!document.querySelector('main [class*=hero] button')) return requestAnimationFrame(look)
+      const drawn = new MessageChannel()
+      drawn.port1.onmessage = () => Object.assign(window, { homeUsable: performance.now() })
+      drawn.port2.postMessage(null)
+    }
+    requestAnimationFrame(look)
   })
   return context
+}
+
+/** When the story of today was drawn, and could be pressed. @param {import('playwright').Page} page */
+async function homeUsable(page) {
+  const drawnAt = await page.waitForFunction(() => Reflect.get(window, 'homeUsable'), null, { polling: 200 })
+  return drawnAt.jsonValue()
 }
 
 /** Home as it stands, without anything that runs. @param {Context} context @param {string} url */
 async function drawnHome(context, url) {
   const page = await context.newPage()
   await page.goto(url)
-  await page.evaluate(() => Reflect.get(window, 'homeUsable'))
+  await homeUsable(page)
   await page.waitForTimeout(2_000)
   const html = await page.evaluate(() => {
     for (const part of document.querySelectorAll('script, link[rel*=preload]')) part.remove()
