@@ -91,6 +91,8 @@ export function useOverlay<Overlay extends string = string>() {
 
 function overlayNavigation<Overlay extends string>(changed: () => void) {
   let current: Overlay | undefined
+  /** Asked for, but still waiting for a step in the history. */
+  let coming: Overlay | undefined
   let nestedBelow = 0
 
   function show(overlay: Overlay | undefined) {
@@ -120,7 +122,9 @@ function overlayNavigation<Overlay extends string>(changed: () => void) {
       return () => landings.delete(land)
     },
     open(overlay: Overlay) {
+      coming = overlay
       whenAtRest(() => {
+        if (coming === overlay) coming = undefined
         if (overlay === current) return
         if (!current) nestedBelow = openNestedCount
         history.pushState({ overlay, depth: depthNow() + 1 }, '')
@@ -129,7 +133,7 @@ function overlayNavigation<Overlay extends string>(changed: () => void) {
     },
     /** Closes the overlay and the sheets that opened since. */
     close() {
-      const asked = current
+      const asked = coming ?? current
       whenAtRest(() => {
         if (asked && asked === current) goBack(1 + openNestedCount - nestedBelow)
       })
