@@ -6,71 +6,49 @@ const STARTS = 15
 const PLAIN_PAGE = 'plain-home.html'
 
 /** @typedef {import('playwright').BrowserContext} Context */
-/** @typedef {{ usable: number, busy: number, layout: number, styles: number }} Start Milliseconds from the navigation on; all but the first are the page's share of the processor. */
 
 /** @param {{ url: string, browser: import('playwright').Browser }} app */
 export default async function start({ url, browser }) {
-  const evening = await newFamily(browser)
-  writeFileSync(`dist/${PLAIN_PAGE}`, await drawnHome(evening, url))
-  const plain = `${url}/${PLAIN_PAGE}`
+  const family = await newFamily(browser)
+  writeFileSync(`dist/${PLAIN_PAGE}`, await drawnHome(family, url))
+  /** @param {{ isCached: boolean }} browserCache */
+  const compare = async (browserCache) => {
+    /** @type {number[]} */
+    const homes = []
+    /** @type {number[]} */
+    const plains = []
+    // Taking turns, so that whatever else this machine does slows both.
+    for (let time = 0; time < STARTS; time += 1) {
+      homes.push(await visit(family, url, browserCache))
+      plains.push(await visit(family, `${url}/${PLAIN_PAGE}`, browserCache))
+    }
+    const [home, plain] = [middle(homes), middle(plains)]
+    return { Home: Math.round(home), 'plain page': Math.round(plain), ratio: (home / plain).toFixed(2) }
+  }
   try {
     console.log(
       `Until Home can be used, in ms, on a processor ${SLOWDOWN} times slower (median of ${STARTS}):`,
     )
     console.table({
-      'on any evening': await compare(url, plain, (address) => visit(evening, address)),
-      'with nothing in the browser’s cache': await compare(url, plain, (address) =>
-        visit(evening, address, { isCached: false }),
-      ),
+      'on any evening': await compare({ isCached: true }),
+      'with nothing in the browser’s cache': await compare({ isCached: false }),
     })
   } finally {
     rmSync(`dist/${PLAIN_PAGE}`)
-    await evening.close()
+    await family.close()
   }
 }
 
-/**
- * Both pages take turns, so that whatever else this machine does slows both.
- * @param {string} app @param {string} plain @param {(address: string) => Promise<Start>} visit
- */
-async function compare(app, plain, visit) {
-  /** @type {Start[]} */
-  const ours = []
-  /** @type {Start[]} */
-  const plains = []
-  for (let time = 0; time < STARTS; time += 1) {
-    ours.push(await visit(app))
-    plains.push(await visit(plain))
-  }
-  const [home, page] = [middle(ours), middle(plains)]
-  return {
-    Home: home.usable,
-    'plain page': page.usable,
-    ratio: Number((home.usable / page.usable).toFixed(2)),
-    'processor, Home': `${home.busy} (layout ${home.layout}, styles ${home.styles})`,
-    'processor, plain page': `${page.busy} (layout ${page.layout}, styles ${page.styles})`,
-  }
-}
-
-/** @param {Context} context @param {string} address @returns {Promise<Start>} */
-async function visit(context, address, { isCached = true } = {}) {
+/** @param {Context} context @param {string} address @param {{ isCached: boolean }} browserCache */
+async function visit(context, address, { isCached }) {
   const page = await context.newPage()
   const browser = await context.newCDPSession(page)
   if (!isCached) await browser.send('Network.clearBrowserCache')
-  await browser.send('Performance.enable', { timeDomain: 'threadTicks' })
   await browser.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN })
   await page.goto(address, { waitUntil: 'commit' })
   const usable = await homeUsable(page)
-  const { metrics } = await browser.send('Performance.getMetrics')
-  /** @param {string} name */
-  const spent = (name) => 1000 * (metrics.find((metric) => metric.name === name)?.value ?? 0)
   await page.close()
-  return {
-    usable,
-    busy: spent('TaskDuration'),
-    layout: spent('LayoutDuration'),
-    styles: spent('RecalcStyleDuration'),
-  }
+  return usable
 }
 
 /** A family on a phone of its own that has been through the first screens. @param {import('playwright').Browser} browser */
@@ -110,10 +88,5 @@ async function drawnHome(context, url) {
   return html
 }
 
-/** @param {Start[]} starts @returns {Start} */
-function middle(starts) {
-  /** @param {keyof Start} part */
-  const of = (part) =>
-    Math.round(starts.map((one) => one[part]).sort((one, other) => one - other)[STARTS >> 1] ?? Number.NaN)
-  return { usable: of('usable'), busy: of('busy'), layout: of('layout'), styles: of('styles') }
-}
+/** @param {number[]} times */
+const middle = (times) => times.sort((one, other) => one - other)[times.length >> 1] ?? Number.NaN
