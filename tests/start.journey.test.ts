@@ -72,6 +72,15 @@ it('lets nobody past a build that is too old, not even without a network', async
   await app.close()
 })
 
+it('takes a new install for a new one', async () => {
+  const app = await openApp({ phone: createPhone('ios'), storage: {} })
+  await app.page.goto(app.url)
+  await expect
+    .poll(() => app.page.evaluate(() => localStorage.getItem('nuvika.firstOpen')))
+    .toMatch(/^\d{4}-\d\d-\d\d$/)
+  await app.close()
+})
+
 it('speaks the language that the phone’s settings keep for the app', async () => {
   const phone = createPhone('android', { AppLang: { get: () => ({ tag: 'ru-RU' }) } })
   const app = await openApp({ phone })

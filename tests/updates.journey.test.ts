@@ -60,3 +60,33 @@ it('changes to a new release when nobody reads or writes, and leaves one that do
   expect(app.errors).toEqual([])
   await app.close()
 })
+
+it('offers the build that the service chose for this family once, and tells what became of it', async () => {
+  const app = await openApp({ phone: createPhone('android') })
+  const { token } = await (await fetch(`${app.url}/api/auth/device`, { method: 'POST' })).json()
+  await app.context.addInitScript((own) => {
+    if (!localStorage.getItem('nuvika:token')) localStorage.setItem('nuvika:token', own)
+  }, token)
+  const offer = {
+    id: '0b0f4f9e-6a50-4b0c-9f0e-0a4a7c5b2c11',
+    store: 'play',
+    build: 6001,
+    requestedAt: new Date().toISOString(),
+    expiresAt: new Date(Date.now() + 3_600_000).toISOString(),
+    status: 'pending',
+  }
+  const told: string[] = []
+  await app.page.route('**/api/auth/update-offer', (route) => {
+    const answer = route.request().postDataJSON()
+    if (answer) told.push(answer.status)
+    return route.fulfill({ json: { offer } })
+  })
+  await app.page.goto(app.url)
+  const dialog = app.page.getByRole('dialog', { name: 'A new version is out' })
+  await dialog.getByRole('button', { name: 'Later' }).click()
+  await expect.poll(() => told).toEqual(['shown', 'dismissed'])
+  await app.page.reload()
+  await expect.poll(() => told, { timeout: 5_000 }).toEqual(['shown', 'dismissed', 'shown'])
+  expect(await dialog.count()).toBe(0)
+  await app.close()
+})

@@ -10,7 +10,7 @@ import { useFocusWithin } from '../../../kit/focus'
 import { DownloadIcon } from '../../../kit/icons'
 import styles from './ForcedUpdate.module.css'
 import { onReturn } from './return'
-import { updateInPlace, updateLink } from './storeUpdate'
+import { replacementLink, updateInPlace } from './storeUpdate'
 
 /** The build that the service last called too old. */
 const OLD_BUILD = 'stories.forceUpdate.build'
@@ -95,5 +95,5 @@ export function ForcedUpdateScreen() {
 
 export async function openStoreForUpdate(): Promise<void> {
   const store = await installStore()
-  if (!(await updateInPlace(store))) location.href = updateLink(store)
+  if (!(await updateInPlace(store))) location.href = replacementLink(store)
 }

@@ -4,13 +4,16 @@ import { putShell, TestStorage } from '../../../core/platform/native/testShell'
 const shell = putShell('android')
 const bridge = Reflect.get(globalThis, 'Capacitor')
 vi.stubEnv('VITE_API_HOSTS', 'https://service.test')
+vi.stubEnv('VITE_PLAY_LINK', 'https://play.test/stories')
+vi.stubEnv('VITE_FAMILY_RUSTORE_LINK', 'https://rustore.test/family')
+vi.stubEnv('VITE_FAMILY_SITE_ORIGIN', 'https://family.test')
 vi.stubGlobal('location', { search: '' })
 vi.stubGlobal('navigator', { userAgent: '', languages: ['en-US'] })
 vi.stubGlobal('document', { querySelector: () => null, addEventListener() {} })
 
 const { readReminder, saveReminder, scheduleReminder } = await import('./reminder')
 const { followAppLang, offeredLanguage } = await import('./appLanguage')
-const { isNewerVersion } = await import('./storeUpdate')
+const { isNewerVersion, replacementLink, updateLink } = await import('./storeUpdate')
 const { offerToUpdate } = await import('./UpdateOffer')
 
 beforeEach(() => {
@@ -47,6 +50,20 @@ it.each([
   ['2', '1.99.9', true],
 ])('%s is newer than %s: %s', (version, than, isNewer) => {
   expect(isNewerVersion(version, than)).toBe(isNewer)
+})
+
+it('always has a way to replace a build that may no longer run', () => {
+  expect([updateLink('play'), updateLink('rustore'), updateLink('apk')]).toEqual([
+    'https://play.test/stories',
+    'https://rustore.test/family',
+    'https://family.test/apk',
+  ])
+  expect(['play', 'rustore', 'appGallery', undefined].map(replacementLink)).toEqual([
+    'https://play.test/stories',
+    'https://service.test/app',
+    'https://service.test/app',
+    'https://service.test/app',
+  ])
 })
 
 it('takes an offer only for this store, a newer build and as long as it stands', async () => {

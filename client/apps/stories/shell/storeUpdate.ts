@@ -4,6 +4,7 @@ import {
   DOWNLOAD_PAGE,
   FAMILY_STORE_LINKS,
   STORE_LOOKUP,
+  siteOrigin,
 } from '../../../../shared/site/site'
 import { installStore, isNative, platform } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
@@ -71,9 +72,15 @@ export function isNewerVersion(version: string, than: string): boolean {
   return (differing ?? 0) > 0
 }
 
-/** Where an update is to be had: this app's page in that store, else the family app's, else the download page. */
-export const updateLink = (from: string | undefined): string =>
-  (from && (APP_STORE_LINKS[from] || FAMILY_STORE_LINKS[from])) || DOWNLOAD_PAGE
+/** Where an offered update is to be had: this app's page in that store, else the family app's. */
+export function updateLink(from: AppUpdate['from']): string {
+  if (from === 'apk') return `${siteOrigin()}/apk`
+  return APP_STORE_LINKS[from] || FAMILY_STORE_LINKS[from] || DOWNLOAD_PAGE
+}
+
+/** Where a build that may no longer run is replaced: only this very app helps, and there must be a way. */
+export const replacementLink = (store: string | undefined): string =>
+  (store && APP_STORE_LINKS[store]) || DOWNLOAD_PAGE
 
 /** Some stores update an app from inside; answers whether this one did. */
 export async function updateInPlace(from: string | undefined): Promise<boolean> {
