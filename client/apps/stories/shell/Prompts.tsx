@@ -1,22 +1,19 @@
 import { useEffect, useState } from 'preact/hooks'
 import { isNative } from '../../../core/platform/app'
-import { askReviewAt } from '../../../core/reports/review'
 import { useAuth } from '../../../core/session/profile'
 import { useNestedBack } from '../../../kit/back'
 import { likesAsked, markLikesAsked } from '../content/history'
-import { askStoreReview, notePollLaunch, type ReviewKind } from '../support/usage'
+import { notePollLaunch, type ReviewKind } from '../support/usage'
 import { useAccountRestore } from './accountRestore'
 import type { OverlayId } from './app'
 import { lazyScreen } from './lazyScreen'
 import { markGuideSeen, pendingGuide, seedWhatsNew } from './news'
+import { useReviewAfterStory, useReviewDate } from './reviews'
 
 const WhatsNewCard = lazyScreen(() => import('./WhatsNew').then((news) => ({ default: news.WhatsNewCard })))
 const ShareVideoReady = lazyScreen(() => import('../sharing/ShareVideoReady'))
 const RestoreSheet = lazyScreen(() => import('../account/RestoreSheet'))
 const PhoneUpdates = lazyScreen(() => import('./PhoneUpdates'))
-
-const DAY_MS = 86_400_000
-const SETTLE_MS = 600
 
 export type PromptsProps = {
   /** The family had been through the first screens when the app opened. */
@@ -103,25 +100,4 @@ export default function Prompts(props: PromptsProps) {
       )}
     </>
   )
-}
-
-/** Asks for a store review once the player has closed, unless something else opens at once. */
-function useReviewAfterStory(overlay: OverlayId | undefined, takeKind: () => ReviewKind | undefined) {
-  useEffect(() => {
-    const kind = overlay === 'player' ? undefined : takeKind()
-    if (!kind) return undefined
-    const timer = setTimeout(() => void askStoreReview(kind), SETTLE_MS)
-    return () => clearTimeout(timer)
-  }, [overlay])
-}
-
-/** Asks for a store review when the day that the service chose has come; looks again every day. */
-function useReviewDate(date: string | null | undefined) {
-  useEffect(() => {
-    const due = Date.parse(date ?? '')
-    if (Number.isNaN(due)) return
-    const waitMs = Math.min(Math.max(due - Date.now(), 0), DAY_MS)
-    const timer = setTimeout(() => void askReviewAt(date), waitMs + SETTLE_MS)
-    return () => clearTimeout(timer)
-  }, [date])
 }

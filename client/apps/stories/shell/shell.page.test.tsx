@@ -1,11 +1,14 @@
 import { render } from 'preact'
 import { useCallback, useState } from 'preact/hooks'
+import { act } from 'preact/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { AuthProvider, useAuth } from '../../../core/session/profile'
 import { setToken } from '../../../core/session/token'
+import type { ReviewKind } from '../support/usage'
 import { useFamily } from './family'
 import { useLibrary } from './library'
 import { useReturn } from './return'
+import { useReviewAfterStory } from './reviews'
 
 /** The service answers when the test says so. */
 let answers: { path: string; send: (body: unknown, status?: number) => void }[] = []
@@ -143,4 +146,28 @@ it('loads again on a new day, or five minutes after it last did', () => {
   return later(50).then(() => {
     expect([returnAt(23, 54), returnAt(23, 56), returnAt(23, 59), returnAt(0, 0, 10)]).toEqual([0, 1, 1, 2])
   })
+})
+
+it('asks for a review once a story was heard and closed, unless something else opens at once', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const ask = vi.fn(async () => {})
+  const kinds: ReviewKind[] = []
+  function Page({ overlay }: { overlay?: 'player' | 'settings' }) {
+    useReviewAfterStory(overlay, () => kinds.pop(), ask)
+    return null
+  }
+  const show = (overlay?: 'player' | 'settings') => act(() => render(<Page overlay={overlay} />, root))
+  const hearStory = () => {
+    show('player')
+    kinds.push('own')
+    show()
+    vi.advanceTimersByTime(500)
+  }
+  hearStory()
+  show('settings')
+  vi.advanceTimersByTime(1_000)
+  expect(ask).not.toHaveBeenCalled()
+  hearStory()
+  vi.advanceTimersByTime(100)
+  expect(ask).toHaveBeenCalledExactlyOnceWith('own')
 })
