@@ -1,13 +1,9 @@
 /** Days are day keys such as 2026-03-09; weekdays count from 1, Monday, to 7, Sunday. */
 
+export { localDayKey as dayKey } from '../core/platform/localDay'
+
 const DAYS_A_WEEK = 7
 const MONDAY = 1
-
-const twoDigits = (value: number) => String(value).padStart(2, '0')
-
-/** The local calendar day of a date. */
-export const dayKey = (date: Date) =>
-  `${String(date.getFullYear()).padStart(4, '0')}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 
 type WeekInfo = { firstDay?: number }
 

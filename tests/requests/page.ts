@@ -1,7 +1,7 @@
 /** The app without its screens: it starts as always, and then asks the service what a test wants to know. */
 import { restoreSession, restoreState } from '../../client/apps/stories/shell/phone'
 import { isNative } from '../../client/core/platform/app'
-import { partsOf } from '../../client/core/reports/failures'
+import { recordOf } from '../../client/core/platform/outside'
 import { api } from '../../client/core/request/api'
 import { connectLocalSide } from '../../client/core/request/localSide'
 import { setMode } from '../../client/core/session/modes'
@@ -37,7 +37,7 @@ async function ask(path: string) {
   const outcome = await api(path, {}, { timeoutMs: LIMIT_MS }).then(
     () => 'data',
     (error: unknown) => {
-      const { name, status, code } = partsOf(error)
+      const { name, status, code } = recordOf(error)
       return [name, status ?? code ?? Reflect.get(Object(error), 'sent')].join(' ')
     },
   )

@@ -2,6 +2,7 @@
  * Diary time: the wall clock where the family lives. The phone's shell may know newer zone rules than
  * the page's engine; where it doesn't, the page knows one change of the clocks by itself.
  */
+import { dayKeyOf } from './localDay'
 
 const MINUTE_MS = 60_000
 /** On this night Kazakhstan put its clocks together. Older phones still show the hour before. */
@@ -120,12 +121,7 @@ export function formatDiary(date: Date | number, locale: string, options: Intl.D
 /** The day on the diary's calendar that holds a moment, such as 2026-03-09. */
 export function diaryDayKey(moment: Date | number): string {
   const wall = toDiaryWall(moment)
-  const digits = (value: number, length: number) => String(value).padStart(length, '0')
-  return [
-    digits(wall.getUTCFullYear(), 4),
-    digits(wall.getUTCMonth() + 1, 2),
-    digits(wall.getUTCDate(), 2),
-  ].join('-')
+  return dayKeyOf(wall.getUTCFullYear(), wall.getUTCMonth(), wall.getUTCDate())
 }
 
 /** Today, as a day key. */
@@ -158,13 +154,17 @@ function pageClock(): Clock {
   return now.pageClock
 }
 
-function zoneName(): string {
+/** The name of the device's time zone, such as Europe/Vienna; empty when the platform doesn't tell. */
+export function zoneName(): string {
   try {
-    return new Intl.DateTimeFormat().resolvedOptions().timeZone
+    return new Intl.DateTimeFormat().resolvedOptions().timeZone ?? ''
   } catch {
     return ''
   }
 }
+
+/** What the shell says itself, for reports. */
+export const shellOffsetMinutes = (instant: number) => fromShell('offsetMinutes', [instant])
 
 /** The shell's clock. One wrong answer, and it isn't asked again in this turn. */
 function fromShell(question: keyof Clock, parts: number[]): number | undefined {

@@ -1,5 +1,6 @@
 /** Where the family lives, as far as the device can tell before anybody has said it. */
 import { countryOf } from '../../../shared/i18n/languages'
+import { zoneName } from './clock'
 import { ZONE_COUNTRIES } from './zones'
 
 /** Old names of time zones begin with the country. */
@@ -22,12 +23,4 @@ export function countryOfTimeZone(zone: string): string | undefined {
 export function detectCountry(): string | undefined {
   const languages = [...navigator.languages, navigator.language].filter(Boolean)
   return countryOfTimeZone(zoneName()) ?? languages.map(countryOf).find((country) => country !== undefined)
-}
-
-function zoneName(): string {
-  try {
-    return new Intl.DateTimeFormat().resolvedOptions().timeZone ?? ''
-  } catch {
-    return ''
-  }
 }

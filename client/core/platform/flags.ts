@@ -3,9 +3,11 @@ import { apiBase } from '../request/hosts'
 import { chatToken } from '../session/chatToken'
 import { currentLang } from '../text/catalogue'
 import { installId, isNative, platform } from './app'
-import { localDay } from './localDay'
+import { localDayKey } from './localDay'
+import { isRecord } from './outside'
+import { onSeen } from './presence'
 import { safeGet, safeSet } from './storage'
-import { createStore, useStore } from './store'
+import { savedStore, useStore } from './store'
 import { installStoreLabel } from './storeLabel'
 
 /** Features that the service switches for each install, without a new build. */
@@ -26,7 +28,7 @@ const REFRESH_AFTER_MS = 60_000
 const BUCKETS = 100
 const REPORTED_NAME = /^[a-z][a-z0-9]{0,39}$/i
 
-const flags = createStore<FeatureFlags>(readStoredFlags())
+const flags = savedStore(STORED_FLAGS, tableOf, {})
 let lastFetchAt = 0
 
 export function flagValue(name: string): boolean {
@@ -41,9 +43,8 @@ export function useFlag(name: string): boolean {
 
 /** Replaces the whole table: a name that is missing from it falls back to its default. */
 export function setFlags(table: FeatureFlags) {
-  const text = JSON.stringify(table)
-  safeSet(STORED_FLAGS, text)
-  if (text !== JSON.stringify(flags.get())) flags.set(table)
+  const isSame = JSON.stringify(table) === JSON.stringify(flags.get())
+  flags.set(isSame ? flags.get() : table)
 }
 
 /** The flags that the service sent, as fault reports carry them: `,diag=1,storyInk=0,`. */
@@ -70,7 +71,7 @@ export function flagBucket(text: string): number {
 export async function fetchFlags(now = new Date()): Promise<void> {
   lastFetchAt = now.getTime()
   try {
-    const today = localDay(now)
+    const today = localDayKey(now)
     const isCounted = safeGet(COUNTED_DAY) === today
     const { detectCountry } = await import('./country')
     const query = new URLSearchParams({
@@ -87,9 +88,9 @@ export async function fetchFlags(now = new Date()): Promise<void> {
       signal: AbortSignal.timeout(FETCH_TIMEOUT_MS),
     })
     if (!response.ok) return
-    const answer: unknown = await response.json()
-    if (!isTable(answer)) return
-    setFlags(onlyBooleans(answer))
+    const table = tableOf(await response.json())
+    if (!table) return
+    setFlags(table)
     if (!isCounted) safeSet(COUNTED_DAY, today)
     await tickDiagnostics()
   } catch {
@@ -109,29 +110,14 @@ async function tickDiagnostics() {
 /** Asks now, and again whenever the page comes back into view after more than a minute. */
 export function startFlags() {
   void fetchFlags()
-  document.addEventListener('visibilitychange', () => {
-    if (document.visibilityState === 'visible' && Date.now() - lastFetchAt > REFRESH_AFTER_MS)
-      void fetchFlags()
+  onSeen(() => {
+    if (Date.now() - lastFetchAt > REFRESH_AFTER_MS) void fetchFlags()
   })
 }
 
-function readStoredFlags(): FeatureFlags {
-  try {
-    const stored: unknown = JSON.parse(safeGet(STORED_FLAGS) ?? '{}')
-    return isTable(stored) ? onlyBooleans(stored) : {}
-  } catch {
-    return {}
-  }
-}
-
-function isTable(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
-}
-
-function onlyBooleans(table: Record<string, unknown>): FeatureFlags {
-  const kept: FeatureFlags = {}
-  for (const [name, value] of Object.entries(table)) {
-    if (typeof value === 'boolean') kept[name] = value
-  }
-  return kept
+function tableOf(value: unknown): FeatureFlags | undefined {
+  if (!isRecord(value)) return undefined
+  const table: FeatureFlags = {}
+  for (const [name, isOn] of Object.entries(value)) if (typeof isOn === 'boolean') table[name] = isOn
+  return table
 }

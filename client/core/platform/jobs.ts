@@ -27,3 +27,22 @@ export async function quietly<Result>(job: () => Promise<Result> | Result): Prom
     return undefined
   }
 }
+
+export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
+
+/** The outcome of some work, or the other value when it takes longer than this. */
+export async function inTime<Value, Other>(
+  work: Promise<Value>,
+  limitMs: number,
+  other: Other,
+): Promise<Value | Other> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const late = new Promise<Other>((resolve) => {
+    timer = setTimeout(resolve, limitMs, other)
+  })
+  try {
+    return await Promise.race([work, late])
+  } finally {
+    clearTimeout(timer)
+  }
+}

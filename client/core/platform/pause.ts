@@ -1,9 +1,10 @@
 /** The pause in which a family wants no reminders. */
 import { quietly } from './jobs'
 import { safeGet, safeRemove, safeSet } from './storage'
+import { createNotifier } from './store'
 
 const PAUSE = 'nuvika.pause'
-const listeners = new Set<() => void>()
+const changes = createNotifier()
 
 export const isPaused = () => safeGet(PAUSE) !== null
 
@@ -13,16 +14,10 @@ export function applyPause(pause: { at: string } | null | undefined): void {
   const wasPaused = isPaused()
   if (pause) safeSet(PAUSE, pause.at)
   else safeRemove(PAUSE)
-  if (isPaused() === wasPaused) return
-  for (const listener of [...listeners]) void quietly(listener)
+  if (isPaused() !== wasPaused) changes.notify()
 }
 
 /** Hears when the pause begins or ends; answers how to stop that. */
-export function onPauseChange(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => {
-    listeners.delete(listener)
-  }
-}
+export const onPauseChange = (listener: () => void) => changes.on(() => void quietly(listener))
 
 export const clearPause = () => safeRemove(PAUSE)

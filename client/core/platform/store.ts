@@ -1,4 +1,33 @@
 import { useEffect, useReducer } from 'preact/hooks'
+import { parseJson } from './outside'
+import { safeGet, safeSet } from './storage'
+
+/** Tells that something happened, or that a value has changed which is kept elsewhere. */
+export type Notifier<Facts extends unknown[] = []> = {
+  notify: (...facts: Facts) => void
+  /** How many notices there were. */
+  get: () => number
+  /** Calls back on every notice; answers how to stop that. */
+  on: (listener: (...facts: Facts) => void) => () => void
+}
+
+export function createNotifier<Facts extends unknown[] = []>(): Notifier<Facts> {
+  const listeners = new Set<(...facts: Facts) => void>()
+  let notices = 0
+  return {
+    notify(...facts) {
+      notices++
+      for (const listener of [...listeners]) listener(...facts)
+    },
+    get: () => notices,
+    on(listener) {
+      listeners.add(listener)
+      return () => {
+        listeners.delete(listener)
+      }
+    },
+  }
+}
 
 /** A value that outlives the screens, with an announcement of every change. */
 export type Store<Value> = {
@@ -11,20 +40,15 @@ export type Store<Value> = {
 
 export function createStore<Value>(initial: Value): Store<Value> {
   let current = initial
-  const listeners = new Set<() => void>()
+  const { notify, on } = createNotifier()
   return {
     get: () => current,
     set(value) {
       if (Object.is(value, current)) return
       current = value
-      for (const listener of [...listeners]) listener()
+      notify()
     },
-    on(listener) {
-      listeners.add(listener)
-      return () => {
-        listeners.delete(listener)
-      }
-    },
+    on,
   }
 }
 
@@ -34,43 +58,34 @@ export function savedStore<Value>(
   check: (stored: unknown) => Value | undefined,
   fallback: Value,
 ): Store<Value> & { reload: () => void } {
-  const store = createStore(readSaved(key, check, fallback))
+  const read = () => check(parseJson(safeGet(key))) ?? fallback
+  const store = createStore(read())
   return {
     ...store,
     set(value) {
-      try {
-        localStorage.setItem(key, JSON.stringify(value))
-      } catch {
-        // A full or closed storage costs the next start, not this one.
-      }
+      // A storage that refuses costs the next start, not this one.
+      safeSet(key, JSON.stringify(value))
       store.set(value)
     },
-    reload: () => store.set(readSaved(key, check, fallback)),
+    reload: () => store.set(read()),
   }
 }
 
-function readSaved<Value>(
-  key: string,
-  check: (stored: unknown) => Value | undefined,
-  fallback: Value,
-): Value {
-  try {
-    const text = localStorage.getItem(key)
-    return (text === null ? undefined : check(JSON.parse(text))) ?? fallback
-  } catch {
-    return fallback
-  }
-}
-
-/** The store's value in a component, drawn again on every change. */
-export function useStore<Value>(store: Store<Value>): Value {
-  const [, redraw] = useReducer((count: number, _: undefined) => count + 1, 0)
+/** The value of a store in a component, which is drawn again on every change; or the count of a notifier. */
+export function useStore<Value>(store: Pick<Store<Value>, 'get' | 'on'>): Value {
+  const redraw = useRedraw()
   const drawn = store.get()
   useEffect(() => {
-    const stop = store.on(() => redraw(undefined))
+    const stop = store.on(redraw)
     // A change between drawing and listening would otherwise be missed.
-    if (!Object.is(drawn, store.get())) redraw(undefined)
+    if (!Object.is(drawn, store.get())) redraw()
     return stop
   }, [store])
   return drawn
+}
+
+/** Answers how to draw the component again. */
+export function useRedraw(): () => void {
+  const [, redraw] = useReducer((count: number, _: undefined) => count + 1, 0)
+  return () => redraw(undefined)
 }

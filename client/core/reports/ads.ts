@@ -1,5 +1,6 @@
 import { platform } from '../platform/app'
 import { quietly } from '../platform/jobs'
+import { parseJson, recordOf } from '../platform/outside'
 import { safeGet, safeHas, safeSet } from '../platform/storage'
 import { apiBase } from '../request/hosts'
 
@@ -10,17 +11,8 @@ type AdsAttribution = Partial<Record<(typeof FIELDS)[number], unknown>>
 
 /** The campaign that led to this install, when there was one. */
 export function adsAttribution(): AdsAttribution | undefined {
-  const stored = parse(safeGet(ADS_KEY))
-  if (typeof stored !== 'object' || stored === null || !Reflect.get(stored, 'attribution')) return undefined
-  return Object.fromEntries(FIELDS.map((name) => [name, Reflect.get(stored, name)]))
-}
-
-function parse(text: string | null): unknown {
-  try {
-    return JSON.parse(text ?? '')
-  } catch {
-    return undefined
-  }
+  const stored = recordOf(parseJson(safeGet(ADS_KEY)))
+  return stored.attribution ? Object.fromEntries(FIELDS.map((name) => [name, stored[name]])) : undefined
 }
 
 /** The campaign as a header carries it. A header holds no letters beyond Latin; JSON has a way to write them. */

@@ -1,6 +1,6 @@
 import { clientId, platform } from '../platform/app'
 import { quietly } from '../platform/jobs'
-import { localDay } from '../platform/localDay'
+import { localDayKey } from '../platform/localDay'
 import { reviewPlugin } from '../platform/native/review'
 import { apiBase } from '../request/hosts'
 import { getToken, LOCAL_TOKEN } from '../session/token'
@@ -50,7 +50,7 @@ async function attribute(now: Date) {
 
 function noteFirstOpen(now: Date): string {
   const isOld = EARLIER_TRACES.some((key) => localStorage.getItem(key) !== null)
-  const day = isOld ? PREDATES : localDay(now)
+  const day = isOld ? PREDATES : localDayKey(now)
   localStorage.setItem(FIRST_OPEN, day)
   return day
 }

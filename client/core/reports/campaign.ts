@@ -1,4 +1,5 @@
 import { isNative } from '../platform/app'
+import { parseJson, recordOf } from '../platform/outside'
 
 const STORED = 'pemra.utm'
 
@@ -32,9 +33,8 @@ export function captureCampaign(): Campaign | undefined {
       sessionStorage.setItem(STORED, JSON.stringify(fromAddress))
       return fromAddress
     }
-    const stored: unknown = JSON.parse(sessionStorage.getItem(STORED) ?? 'null')
-    if (typeof stored !== 'object' || stored === null) return undefined
-    return collect((key) => Reflect.get(stored, key))
+    const stored = recordOf(parseJson(sessionStorage.getItem(STORED)))
+    return collect((key) => stored[key])
   } catch {
     return undefined
   }

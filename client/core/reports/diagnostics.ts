@@ -1,13 +1,14 @@
 /** While the service asks for it, tells the makers how one person's app is doing, as it happens. */
 import { clientId, newUuid, systemLine } from '../platform/app'
-import { diaryOffsetMinutes, formatDiary } from '../platform/clock'
+import { diaryOffsetMinutes, formatDiary, shellOffsetMinutes, zoneName } from '../platform/clock'
 import { quietly } from '../platform/jobs'
+import { listOf, recordOf } from '../platform/outside'
 import { readWidgetQueue } from '../platform/widget'
 import { api } from '../request/api'
 import { getMode } from '../session/modes'
 import { oldestQueuedAt, readQueue, setOutboxLog } from '../sync/outbox'
 import { intlLocale } from '../text/catalogue'
-import { setFaultHook } from './faults'
+import { openScreen, setFaultHook } from './faults'
 import { queueReport } from './reportOutbox'
 import { type LiveContext, widgetQueueSchema } from './reportSchema'
 import { storageSnapshot } from './storageProbe'
@@ -46,7 +47,6 @@ export function resetLive(): void {
 }
 
 function report(context: LiveContext) {
-  const overlay: unknown = history.state?.overlay
   queueReport({
     version: 1,
     id: newUuid(),
@@ -54,7 +54,7 @@ function report(context: LiveContext) {
     capturedAt: new Date().toISOString(),
     client: clientId().slice(0, 100),
     system: systemLine().slice(0, 160),
-    screen: typeof overlay === 'string' ? overlay.slice(0, 60) : 'home',
+    screen: openScreen().slice(0, 60),
     hidden: document.hidden,
     mode: getMode(),
     context,
@@ -75,8 +75,8 @@ async function takeSnapshot(): Promise<void> {
   report({
     part: 'snapshot',
     clock: {
-      timeZone: new Intl.DateTimeFormat().resolvedOptions().timeZone?.slice(0, 80) ?? '?',
-      native: shellOffset(now),
+      timeZone: zoneName().slice(0, 80) || '?',
+      native: shellOffsetMinutes(now.getTime()) ?? null,
       webview: 0 - now.getTimezoneOffset(),
       shown: diaryOffsetMinutes(now),
       deviceNow: now.toISOString(),
@@ -97,29 +97,21 @@ async function takeSnapshot(): Promise<void> {
 
 const ageOf = (time: number, now: number) => Math.min(Math.max(0, Math.round(now - time)), LONGEST_AGE_MS)
 
-function shellOffset(now: Date): number | null {
-  try {
-    const clock: unknown = Reflect.get(globalThis, 'NuvikaClock')
-    const offset: unknown = Reflect.apply(Reflect.get(Object(clock), 'offsetMinutes'), clock, [now.getTime()])
-    return typeof offset === 'number' && Number.isFinite(offset) ? offset : null
-  } catch {
-    return null
-  }
-}
-
 /** The newest entries of the diary, with their times as the app shows them. */
 async function recentSamples() {
   const lists = ['feedings', 'sleeps', 'diapers'] as const
   const samples = await Promise.all(
     lists.map(async (list) => {
-      const rows = await quietly(() => api<unknown>(`/${list}?limit=5`))
-      return (Array.isArray(rows) ? rows : []).slice(0, 5).flatMap((row) => {
-        const { id, at, startedAt }: { id?: unknown; at?: unknown; startedAt?: unknown } = Object(row)
-        const time = new Date(String(at ?? startedAt))
-        if (Number.isNaN(time.getTime())) return []
-        const shown = formatDiary(time, intlLocale, SAMPLE_TIME).slice(0, 40)
-        return [{ list, id: String(id).slice(0, 80), at: time.toISOString(), shown }]
-      })
+      const rows = await quietly(() => api(`/${list}?limit=5`))
+      return listOf(rows)
+        .slice(0, 5)
+        .flatMap((row) => {
+          const { id, at, startedAt } = recordOf(row)
+          const time = new Date(String(at ?? startedAt))
+          if (Number.isNaN(time.getTime())) return []
+          const shown = formatDiary(time, intlLocale, SAMPLE_TIME).slice(0, 40)
+          return [{ list, id: String(id).slice(0, 80), at: time.toISOString(), shown }]
+        })
     }),
   )
   return samples.flat()

@@ -1,3 +1,4 @@
+import { recordOf } from '../platform/outside'
 import { RECOVERY_CODES, type RecoveryCode } from '../session/recovery'
 
 const NETWORK_ERRORS = ['ApiError', 'NetError', 'AbortError']
@@ -63,7 +64,7 @@ type Failure = { code: RecoveryCode; httpStatus?: number }
 
 /** Any error as one of the codes that reports count, with the status of its answer. */
 export function classifyFailure(error: unknown): Failure {
-  const { status, recoveryCode, code, name, message } = partsOf(error)
+  const { status, recoveryCode, code, name, message } = recordOf(error)
   const httpStatus =
     Number.isInteger(status) && Number(status) >= 400 && Number(status) <= 599 ? Number(status) : undefined
   const known = RECOVERY_CODES.find((candidate) => candidate === recoveryCode)
@@ -86,10 +87,4 @@ const ownEntry = (table: Record<string, RecoveryCode | undefined>, key: unknown)
   typeof key === 'string' && Object.hasOwn(table, key) ? table[key] : undefined
 
 /** The fields an error may carry, whatever threw it. */
-export function partsOf(error: unknown): Partial<Record<string, unknown>> {
-  if (typeof error !== 'object' || error === null) return {}
-  const read = (name: string): unknown => Reflect.get(error, name)
-  return Object.fromEntries(
-    ['status', 'recoveryCode', 'code', 'name', 'message', 'data'].map((name) => [name, read(name)]),
-  )
-}
+export const partsOf = recordOf

@@ -45,18 +45,23 @@ export function reportFault(source: FaultSource, fault: Fault): void {
 }
 
 function describeFault(source: FaultSource, { message, place }: Fault) {
-  const overlay: unknown = history.state?.overlay
   return {
     source,
     message: message.slice(0, MESSAGE_MAX),
     place,
     client: clientId(),
-    screen: typeof overlay === 'string' ? overlay : 'home',
+    screen: openScreen(),
     hidden: document.hidden,
     system: systemLine(),
     flags: flagsLine() || undefined,
     app: APP_FLAVOUR,
   }
+}
+
+/** The screen over the tabs, as reports name it. */
+export function openScreen(): string {
+  const overlay: unknown = history.state?.overlay
+  return typeof overlay === 'string' ? overlay : 'home'
 }
 
 /** Reports an error, unless it only says that the network failed. */

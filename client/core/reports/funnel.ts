@@ -1,6 +1,6 @@
 import { installChannel, installStore, isAutomated, platform } from '../platform/app'
 import { quietly } from '../platform/jobs'
-import { localDay } from '../platform/localDay'
+import { localDayKey } from '../platform/localDay'
 import { safeGet, safeHas, safeRemove, safeSet } from '../platform/storage'
 import { postReport } from '../request/beacon'
 
@@ -27,7 +27,7 @@ export function funnelOnce(event: string): void {
 export function funnelDaily(event: string): void {
   const now = new Date()
   // Starts are compared across the world, and so counted by one clock.
-  const day = event === 'launch' ? now.toISOString().slice(0, 10) : localDay(now)
+  const day = event === 'launch' ? now.toISOString().slice(0, 10) : localDayKey(now)
   if (safeGet(markerOf(event)) === day) return
   safeSet(markerOf(event), day)
   void sendMarked(event, day)

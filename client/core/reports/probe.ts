@@ -1,3 +1,4 @@
+import { watchHiding } from '../platform/presence'
 import { reportFault } from './faults'
 
 const PROBE_LIMIT_MS = 20_000
@@ -5,15 +6,11 @@ const NO_ANSWER = -1
 
 /** Looks at a media host that the app has just left, and reports what is wrong with it. */
 export async function probeCdn(url: string, label: string, place: string): Promise<void> {
-  let wasHidden = document.hidden
-  const noteHidden = () => {
-    wasHidden ||= document.hidden
-  }
-  document.addEventListener('visibilitychange', noteHidden)
+  const hiding = watchHiding()
   const status = await statusOf(url)
-  document.removeEventListener('visibilitychange', noteHidden)
+  hiding.stop()
   // A page in the background is slowed down by the system, not by the host.
-  if (!wasHidden) reportFault('net', { message: `CDN ${describe(status)}: ${label}`, place })
+  if (!hiding.wasHidden()) reportFault('net', { message: `CDN ${describe(status)}: ${label}`, place })
 }
 
 async function statusOf(url: string): Promise<number> {

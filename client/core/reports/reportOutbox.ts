@@ -1,10 +1,11 @@
 /** Diagnostic reports wait on the device until the service has them. */
 import { singleFlight } from '../platform/jobs'
+import { listOf, parseJson, recordOf } from '../platform/outside'
 import { safeGet, safeSet } from '../platform/storage'
 import { apiBase } from '../request/hosts'
 import { storedChatToken } from '../session/chatCredential'
 import { isLocalMode } from '../session/modes'
-import { getToken, LOCAL_TOKEN } from '../session/token'
+import { getToken, LOCAL_TOKEN, ownerOfToken } from '../session/token'
 import { type DiagnosticReport, reportSchema } from './reportSchema'
 
 const OUTBOX = 'nuvika.diagnostics'
@@ -32,22 +33,14 @@ function write(waiting: Waiting[]) {
 }
 
 function read(): Waiting[] {
-  const stored = isMemoryNewer ? memory : parse(safeGet(OUTBOX) ?? '[]')
-  const sound = (Array.isArray(stored) ? stored : []).flatMap(soundEntry).slice(-REPORTS_MAX)
+  const stored = isMemoryNewer ? memory : (parseJson(safeGet(OUTBOX) ?? '[]') ?? memory)
+  const sound = listOf(stored).flatMap(soundEntry).slice(-REPORTS_MAX)
   if (!Array.isArray(stored) || sound.length < stored.length) write(sound)
   return sound
 }
 
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return memory
-  }
-}
-
 function soundEntry(entry: unknown): Waiting[] {
-  const { report, owner }: { report?: unknown; owner?: unknown } = Object(entry)
+  const { report, owner } = recordOf(entry)
   const checked = reportSchema.safeParse(report)
   if (!checked.success || Date.now() - Date.parse(checked.data.capturedAt) > KEPT_MS) return []
   const isOwned = typeof owner === 'string' && checked.data.kind !== 'startup-recovery'
@@ -59,15 +52,9 @@ function reportToken(): string | null {
   return token === LOCAL_TOKEN ? null : token
 }
 
-function userOfToken(token: string | null): string | undefined {
-  try {
-    const [first = ''] = (token ?? '').split('.')
-    const [user = ''] = atob(first.replaceAll('-', '+').replaceAll('_', '/')).split(':')
-    return /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i.test(user) ? user : undefined
-  } catch {
-    return undefined
-  }
-}
+/** A user's id is a UUID; a token that says anything else belongs to nobody we know. */
+const userOfToken = (token: string | null): string | undefined =>
+  /^account:([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})$/i.exec(ownerOfToken(token) ?? '')?.[1]
 
 const uploadReports = singleFlight(async () => {
   for (let sent = 0; sent < REPORTS_MAX && navigator.onLine !== false; sent++) {

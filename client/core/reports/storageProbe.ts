@@ -1,8 +1,10 @@
 /** How the stores of this device are, each asked for a moment only. */
 import { isNative } from '../platform/app'
+import { inTime } from '../platform/jobs'
+import { recordOf } from '../platform/outside'
 import { countBucket } from '../session/recovery'
 import { durableAvailable, durableRead } from '../storage/durable'
-import { classifyFailure, partsOf } from './failures'
+import { classifyFailure } from './failures'
 import type { StorageSnapshot } from './reportSchema'
 
 const PROBE_LIMIT_MS = 500
@@ -10,18 +12,15 @@ const PROBE_LIMIT_MS = 500
 export async function storageSnapshot(): Promise<StorageSnapshot> {
   const startedAt = performance.now()
   const [idb, native] = await Promise.all([
-    soon(probeDatabase(), { state: 'timeout' as const }),
-    soon(probeNative(), { state: 'timeout' as const }),
+    inTime(probeDatabase().catch(noAnswer), PROBE_LIMIT_MS, noAnswer()),
+    inTime(probeNative(), PROBE_LIMIT_MS, noAnswer()),
   ])
   // The diary's backup files and their signs come with the backups themselves.
   const file = { main: '?', spare: '?', size: '?' } as const
   return { probeMs: Math.round(performance.now() - startedAt), idb, file, native, storage: '?' }
 }
 
-async function soon<Value>(probe: Promise<Value>, fallback: Value): Promise<Value> {
-  const late = new Promise<Value>((resolve) => setTimeout(() => resolve(fallback), PROBE_LIMIT_MS))
-  return Promise.race([probe.catch(() => fallback), late])
-}
+const noAnswer = () => ({ state: 'timeout' }) as const
 
 async function probeDatabase(): Promise<StorageSnapshot['idb']> {
   if (typeof indexedDB === 'undefined' || !indexedDB.databases) return { state: 'unsupported' }
@@ -37,7 +36,7 @@ async function probeDatabase(): Promise<StorageSnapshot['idb']> {
       return { state: 'ok', version: database.version, stores, other: names.length - known.length }
     })
   } catch (error) {
-    const { name } = partsOf(error)
+    const { name } = recordOf(error)
     const isWord = typeof name === 'string' && /^[A-Za-z]\w{0,59}$/.test(name)
     return { state: 'failed', ...(isWord && { error: name }) }
   }

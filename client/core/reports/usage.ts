@@ -1,4 +1,4 @@
-import { localDay } from '../platform/localDay'
+import { localDayKey } from '../platform/localDay'
 import { safeGet, safeSet } from '../platform/storage'
 import { adsEvent } from './ads'
 import { funnelDaily, funnelEvent, funnelOnce } from './funnel'
@@ -13,7 +13,7 @@ const DAY_MS = 86_400_000
 
 /** The story of the day was opened: counts the day, and how long after the first one it comes. */
 export function dailyVisit(): void {
-  const today = localDay()
+  const today = localDayKey()
   if (safeGet(LAST_VISIT) === today) return
   safeSet(LAST_VISIT, today)
   funnelEvent('st-daily')

@@ -1,3 +1,4 @@
+import { parseJson, recordOf } from '../platform/outside'
 import { translate } from '../text/catalogue'
 import { ApiError } from './errors'
 
@@ -36,17 +37,9 @@ export function mayWriteReadOnly(method: string, path: string): boolean {
 
 /** Refuses a write that a guest may not make. A child's cry always gets through. */
 export function readOnlyGate(method: string, path: string, body?: unknown): void {
-  if (!isReader || mayWriteReadOnly(method, `/api${path.split('?')[0]}`) || tellsOfCry(body)) return
+  const tellsOfCry = recordOf(typeof body === 'string' ? parseJson(body) : body).cry === true
+  if (!isReader || mayWriteReadOnly(method, `/api${path.split('?')[0]}`) || tellsOfCry) return
   throw new ApiError(403, translate('err.readOnly'), false, 'readOnly')
-}
-
-function tellsOfCry(body: unknown): boolean {
-  try {
-    const fields: unknown = typeof body === 'string' ? JSON.parse(body) : body
-    return typeof fields === 'object' && fields !== null && Reflect.get(fields, 'cry') === true
-  } catch {
-    return false
-  }
 }
 
 type Guest = { role?: string; writeUntil?: string | null }

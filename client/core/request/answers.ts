@@ -1,4 +1,5 @@
 import { quietly } from '../platform/jobs'
+import { parseJson } from '../platform/outside'
 import { safeGet, safeKeys, safeRemove, safeSet } from '../platform/storage'
 import { babyOf, currentBabyId } from './baby'
 import { localSide } from './localSide'
@@ -9,12 +10,8 @@ const CACHE_PREFIX = 'nuvika.cache:'
 export const isCachedPath = (path: string) => /^\/(health\/meds|stash\/history)(\?|$)/.test(path)
 
 export function cachedAnswer(path: string): { answer: unknown } | undefined {
-  const text = safeGet(CACHE_PREFIX + path)
-  try {
-    return text === null ? undefined : { answer: JSON.parse(text) }
-  } catch {
-    return undefined
-  }
+  const answer = parseJson(safeGet(CACHE_PREFIX + path))
+  return answer === undefined ? undefined : { answer }
 }
 
 export const cacheAnswer = (path: string, answer: unknown) =>

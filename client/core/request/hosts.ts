@@ -1,5 +1,5 @@
 import { API_HOST_LIST } from '../../../shared/site/site'
-import { singleFlight } from '../platform/jobs'
+import { pause, singleFlight } from '../platform/jobs'
 import { safeGet, safeSet } from '../platform/storage'
 
 const HOST_KEY = 'apiHost'
@@ -107,7 +107,7 @@ async function raceAfterOnline() {
   // A race begun on the old network says nothing about the new one.
   if (isRacing) await raceHostsOnce()
   for (const pauseMs of [0, ...RACE_RETRIES_MS]) {
-    if (pauseMs) await new Promise((resolve) => setTimeout(resolve, pauseMs))
+    if (pauseMs) await pause(pauseMs)
     if (change !== networkChange || (await raceHostsOnce())) return
   }
 }

@@ -1,4 +1,5 @@
-import { quietly } from '../platform/jobs'
+import { inTime, quietly } from '../platform/jobs'
+import { watchHiding } from '../platform/presence'
 import { reportFault } from '../reports/faults'
 import { reportStall } from '../storage/nativeStore'
 
@@ -18,26 +19,20 @@ export async function localWait<Value, Fallback>(
     void quietly(() => work)
     return fallback
   }
-  let wasHidden = document.hidden
-  const noteHidden = () => {
-    wasHidden ||= document.hidden
-  }
-  document.addEventListener('visibilitychange', noteHidden)
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const timeout = new Promise<'late'>((resolve) => {
-    timer = setTimeout(() => resolve('late'), LOCAL_WAIT_MS)
-  })
+  const hiding = watchHiding()
   try {
-    const first = await Promise.race([work.then((value) => ({ value })), timeout])
-    if (first !== 'late') return first.value
+    const first = await inTime(
+      work.then((value) => ({ value })),
+      LOCAL_WAIT_MS,
+      undefined,
+    )
+    if (first) return first.value
     state.timedOut = true
-    void quietly(() => work)
     reportStall(label)
-    const hidden = wasHidden ? ', страница скрыта' : ''
+    const hidden = hiding.wasHidden() ? ', страница скрыта' : ''
     reportFault('storage', { message: `хранилище не ответило за 2 с: ${label}${hidden}`, place: 'localWait' })
     return fallback
   } finally {
-    clearTimeout(timer)
-    document.removeEventListener('visibilitychange', noteHidden)
+    hiding.stop()
   }
 }

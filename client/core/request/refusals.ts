@@ -1,3 +1,4 @@
+import { recordOf } from '../platform/outside'
 import { translate } from '../text/catalogue'
 import { ApiError, NetError } from './errors'
 import { errorBody } from './transport'
@@ -25,9 +26,7 @@ export type OpenEntry = { id: string; startedAt: string; by?: string }
 
 /** The sleep or feeding that is still open, as a refusal names it. */
 export function openEntryOf(detail: Record<string, unknown> | undefined): OpenEntry | undefined {
-  const open = detail?.open
-  if (typeof open !== 'object' || open === null) return undefined
-  const { id, startedAt, by }: { id?: unknown; startedAt?: unknown; by?: unknown } = open
+  const { id, startedAt, by } = recordOf(detail?.open)
   if (typeof id !== 'string' || typeof startedAt !== 'string' || Number.isNaN(Date.parse(startedAt)))
     return undefined
   return { id, startedAt, ...(typeof by === 'string' && { by }) }

@@ -1,3 +1,5 @@
+import { pause } from '../platform/jobs'
+import { recordOf } from '../platform/outside'
 import { translate } from '../text/catalogue'
 import { ApiError, NetError } from './errors'
 import { otherHostUrl, useHostOf } from './hosts'
@@ -26,7 +28,7 @@ export async function fetchRetry(url: string, init: RequestInit): Promise<Respon
 }
 
 async function askAgain(url: string, init: RequestInit, first: Response): Promise<Response> {
-  await new Promise((resolve) => setTimeout(resolve, GATEWAY_RETRY_MS))
+  await pause(GATEWAY_RETRY_MS)
   if (init.signal?.aborted) return first
   try {
     return await fetch(url, init)
@@ -83,8 +85,7 @@ async function refusal(answer: Response): Promise<ApiError> {
 
 export async function errorBody(answer: Response): Promise<Record<string, unknown>> {
   try {
-    const body: unknown = await answer.json()
-    return typeof body === 'object' && body !== null ? { ...body } : {}
+    return recordOf(await answer.json())
   } catch {
     return {}
   }

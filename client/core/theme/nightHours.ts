@@ -1,5 +1,4 @@
 import { safeGet } from '../platform/storage'
-import { createStore, useStore } from '../platform/store'
 
 /** The hours in which `auto` is dark, from the first one to the one that ends them. */
 export type NightHours = readonly [from: number, to: number]
@@ -31,13 +30,4 @@ export const isUsualNight = ([from, to]: NightHours) => from === USUAL_NIGHT[0] 
 export function isNightHour(hour: number, [from, to]: NightHours): boolean {
   if (from > to) return hour >= from || hour < to
   return hour >= from && hour < to
-}
-
-const changes = createStore(0)
-
-export const announceNightHours = () => changes.set(changes.get() + 1)
-
-export function useNightHours(): NightHours {
-  useStore(changes)
-  return readNightHours()
 }

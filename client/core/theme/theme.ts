@@ -3,12 +3,11 @@ import { Capacitor } from '@capacitor/core'
 import { StatusBar, Style } from '@capacitor/status-bar'
 import { isNative } from '../platform/app'
 import { quietly } from '../platform/jobs'
-import { AppPlugin } from '../platform/native/app'
 import { AppTheme, type ShellTheme } from '../platform/native/appTheme'
+import { onReturn } from '../platform/presence'
 import { safeGet, safeRemove, safeSet } from '../platform/storage'
-import { createStore, useStore } from '../platform/store'
+import { createNotifier, useStore } from '../platform/store'
 import {
-  announceNightHours,
   areNightHours,
   isNightHour,
   isUsualNight,
@@ -17,7 +16,7 @@ import {
   readNightHours,
 } from './nightHours'
 
-export { type NightHours, readNightHours, useNightHours } from './nightHours'
+export { type NightHours, readNightHours } from './nightHours'
 
 export type ThemeChoice = 'auto' | 'light' | 'dark' | 'rose' | 'lavender'
 export type ThemeAuto = 'hours' | 'system'
@@ -35,7 +34,7 @@ const DEFAULT_CHROME_COLOURS = { light: '#fff7f1', dark: '#17131c', rose: '#fff0
 let appColours: Colours | undefined
 let override: ThemeChoice | null = null
 let hasDarkChrome = false
-const changes = createStore(0)
+const changes = createNotifier()
 const systemDark = globalThis.matchMedia?.('(prefers-color-scheme: dark)')
 
 /** Applies the look, and keeps it right as hours pass and the system changes. Called once, by the entry. */
@@ -44,11 +43,7 @@ export function startThemeEngine(colours: Colours) {
   applyNow()
   setInterval(applyNow, TURN_CHECK_MS)
   systemDark?.addEventListener('change', applyNow)
-  document.addEventListener('visibilitychange', () => {
-    if (document.visibilityState === 'visible') applyNow()
-  })
-  if (!isNative()) return
-  void quietly(() => AppPlugin.addListener('appStateChange', ({ isActive }) => isActive && applyNow()))
+  onReturn(applyNow)
 }
 
 const applyNow = () => applyTheme(themeChoice())
@@ -65,7 +60,7 @@ export const themeAutoMode = (): ThemeAuto => (safeGet(AUTO_KEY) === 'system' ? 
 export function setTheme(choice: ThemeChoice) {
   keep(THEME_KEY, choice === 'auto' ? null : choice)
   applyTheme(choice)
-  announce()
+  changes.notify()
 }
 
 export function setThemeAuto(mode: ThemeAuto) {
@@ -78,7 +73,6 @@ export function setNightHours(from: number, to: number): boolean {
   const hours: NightHours = [Math.trunc(from), Math.trunc(to)]
   if (!areNightHours(hours)) return false
   keep(NIGHT_HOURS_KEY, isUsualNight(hours) ? null : hours.join('-'))
-  announceNightHours()
   reapplyTheme()
   return true
 }
@@ -86,7 +80,7 @@ export function setNightHours(from: number, to: number): boolean {
 /** After the settings were written from elsewhere. */
 export function reapplyTheme() {
   applyNow()
-  announce()
+  changes.notify()
 }
 
 /** Shows another look than the family's own; null ends it. */
@@ -111,7 +105,10 @@ export function useThemeAuto(): ThemeAuto {
   return themeAutoMode()
 }
 
-const announce = () => changes.set(changes.get() + 1)
+export function useNightHours(): NightHours {
+  useStore(changes)
+  return readNightHours()
+}
 
 function keep(key: string, value: string | null) {
   if (value === null) safeRemove(key)

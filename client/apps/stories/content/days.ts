@@ -1,4 +1,4 @@
-export { localDay as localDayKey } from '../../../core/platform/localDay'
+export { localDayKey } from '../../../core/platform/localDay'
 
 /** Full years between a birth date and a moment. */
 export function ageInYears(born: string, at = new Date()): number {

@@ -1,5 +1,5 @@
 import { Capacitor } from '@capacitor/core'
-import { partsOf } from '../../reports/failures'
+import { recordOf } from '../outside'
 
 /** What a call gives when the installed shell is too old for it. */
 export const UNSUPPORTED = Symbol('unsupported')
@@ -20,7 +20,7 @@ export async function nativeCall(plugin: string, method: string, options: object
   try {
     return await call(plugin, method, options)
   } catch (error) {
-    const { code, message } = partsOf(error)
+    const { code, message } = recordOf(error)
     if (code === 'UNIMPLEMENTED' || /not implemented/i.test(String(message))) return UNSUPPORTED
     throw error
   }
