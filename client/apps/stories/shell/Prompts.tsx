@@ -15,7 +15,7 @@ const ShareVideoReady = lazyScreen(() => import('../sharing/ShareVideoReady'))
 const RestoreSheet = lazyScreen(() => import('../account/RestoreSheet'))
 const PhoneUpdates = lazyScreen(() => import('./PhoneUpdates'))
 
-export type PromptsProps = {
+type PromptsProps = {
   /** The family had been through the first screens when the app opened. */
   isWelcomed: boolean
   /** The first screens are shown. */

@@ -85,7 +85,7 @@ function Item({ item, index, text }: { item: NewsItem; index: number; text: News
 }
 
 /** The year is only said when it isn't this one. */
-export function releaseDate(day: string, now = new Date()): string {
+function releaseDate(day: string, now = new Date()): string {
   const date = new Date(`${day}T00:00`)
   const isThisYear = date.getFullYear() === now.getFullYear()
   return new Intl.DateTimeFormat(intlLocale, {

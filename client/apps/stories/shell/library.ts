@@ -2,7 +2,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'preact/hooks'
 import type { StoryLibrary } from '../../../../shared/stories/records'
 import { cachedLibrary, fetchLibrary } from '../content/client'
 
-export type LibraryWish = { years: number; who: string | null; lang: string }
+type LibraryWish = { years: number; who: string | null; lang: string }
 
 /**
  * The library of the day for these children. The stored one stands there from the first paint on; the

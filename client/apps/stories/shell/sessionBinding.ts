@@ -84,7 +84,7 @@ const take = ({ token, at }: SessionBinding) => setToken(token, at || Date.now()
 const keep = (binding: SessionBinding) => SecureStorage.setItem(ITEM, JSON.stringify(binding))
 
 /** Older builds kept the bare token. */
-export function readBinding(text: string | null): SessionBinding | undefined {
+function readBinding(text: string | null): SessionBinding | undefined {
   if (!text) return undefined
   try {
     const { token, at, dev }: Partial<Record<keyof SessionBinding, unknown>> = JSON.parse(text) ?? {}

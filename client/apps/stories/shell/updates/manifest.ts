@@ -41,7 +41,7 @@ function isFileList(value: unknown): value is FileList {
 }
 
 /** The signature covers the compact JSON text of the list; whatever fails here counts as not signed. */
-export async function isSigned(files: FileList, signature: string, publicKey: string): Promise<boolean> {
+async function isSigned(files: FileList, signature: string, publicKey: string): Promise<boolean> {
   try {
     const body = publicKey.replace(/-----[^-]+-----|\s/g, '')
     const record = Uint8Array.from([...KEY_HEADER, ...bytesOf(atob(body))])

@@ -61,7 +61,7 @@ export async function askRelease(
   })
 }
 
-export function readAnswer(value: unknown): ReleaseAnswer {
+function readAnswer(value: unknown): ReleaseAnswer {
   if (typeof value !== 'object' || value === null) return {}
   if ('reset' in value) return { reset: true }
   const {
@@ -90,7 +90,7 @@ export function readAnswer(value: unknown): ReleaseAnswer {
   }
 }
 
-export type HitEvent = 'download' | 'apply' | 'fail' | 'reset'
+type HitEvent = 'download' | 'apply' | 'fail' | 'reset'
 
 /** Counts what happened to a release on this device, once. */
 export function sendHit(release: string, event: HitEvent) {
@@ -106,7 +106,7 @@ export function sendHit(release: string, event: HitEvent) {
   )
 }
 
-export type TestState = 'accepted' | 'downloaded' | 'applied' | 'failed' | 'left'
+type TestState = 'accepted' | 'downloaded' | 'applied' | 'failed' | 'left'
 const TEST_TIMEOUT_MS = 5_000
 
 /** Tells the service how a tester's release is doing. */
