@@ -1,4 +1,5 @@
 import type { ComponentChildren } from 'preact'
+import { classes } from './classes'
 import styles from './icons.module.css'
 
 export type IconProps = {
@@ -13,10 +14,9 @@ export type IconProps = {
 export function Drawing(props: IconProps & { grid?: number; thin?: boolean; children: ComponentChildren }) {
   const { grid = 24 } = props
   const size = typeof props.size === 'number' ? `${props.size}px` : props.size
-  const classes = [styles.icon, props.lit && styles.on, props.thin && styles.thin, props.class]
   return (
     <svg
-      class={classes.filter(Boolean).join(' ')}
+      class={classes(styles.icon, props.lit && styles.on, props.thin && styles.thin, props.class)}
       viewBox={`0 0 ${grid} ${grid}`}
       style={size ? { width: size, height: size } : undefined}
       aria-hidden="true"

@@ -1,5 +1,6 @@
 import type { CastMember } from '../../shared/stories/records'
 import { intlLocale } from '../core/text/catalogue'
+import { classes } from './classes'
 import controls from './controls.module.css'
 import styles from './Face.module.css'
 import { AdultIcon, ChildIcon, MicIcon, PersonIcon, PetIcon, TellerIcon, ToyIcon } from './icons'
@@ -51,15 +52,17 @@ export function Face({ c, size = 'md', ring, src, class: className }: FaceProps)
   const role = member?.role ?? ''
   const Icon = c === 'narrator' ? TellerIcon : (ROLE_ICONS[role] ?? PersonIcon)
   const picture = src === undefined && member?.id ? portraits.urlOf(member) : src
-  const classes = [
-    styles.face,
-    styles[size],
-    ROLE_COLORS[role] ?? controls.softPeach,
-    ring && styles.ring,
-    className,
-  ]
   return (
-    <span class={classes.filter(Boolean).join(' ')} aria-hidden="true">
+    <span
+      class={classes(
+        styles.face,
+        styles[size],
+        ROLE_COLORS[role] ?? controls.softPeach,
+        ring && styles.ring,
+        className,
+      )}
+      aria-hidden="true"
+    >
       {member && role === 'other' ? initialOf(member.name) : <Icon />}
       {picture && <img key={picture} src={picture} alt="" draggable={false} onError={hide} />}
       {member?.sample && size !== 'sm' && (

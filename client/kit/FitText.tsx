@@ -1,5 +1,6 @@
 import type { ComponentChildren } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
+import { classes } from './classes'
 import controls from './controls.module.css'
 import styles from './FitText.module.css'
 
@@ -20,8 +21,8 @@ type FitTextProps = {
 /** A line of text that grows smaller until it fits. */
 export function FitText({
   children,
-  class: classes,
-  className = classes,
+  class: look,
+  className = look,
   min = 9,
   fitKey = children,
 }: FitTextProps) {
@@ -49,7 +50,7 @@ export function FitText({
     }
   }, [fitKey, min, className])
   return (
-    <span ref={span} class={`${styles.fit} ${className ?? ''}`}>
+    <span ref={span} class={classes(styles.fit, className)}>
       {children}
     </span>
   )

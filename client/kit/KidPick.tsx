@@ -1,6 +1,7 @@
 import { useEffect, useId, useRef, useState } from 'preact/hooks'
 import { useKids } from '../core/session/profile'
 import { type TextKey, translate } from '../core/text/catalogue'
+import { classes } from './classes'
 import { CheckIcon, DownIcon } from './icons'
 import styles from './KidPick.module.css'
 
@@ -38,7 +39,7 @@ export function KidPick(props: KidPickProps) {
   }
 
   return (
-    <div ref={picker} class={`${styles.picker} ${props.class ?? props.className ?? ''}`}>
+    <div ref={picker} class={classes(styles.picker, props.class ?? props.className)}>
       <button
         type="button"
         class={styles.button}
@@ -52,7 +53,7 @@ export function KidPick(props: KidPickProps) {
         <DownIcon />
       </button>
       {isOpen && (
-        <div id={menuId} role="menu" class={`${styles.menu} ${menuAt === 'start' ? styles.atStart : ''}`}>
+        <div id={menuId} role="menu" class={classes(styles.menu, menuAt === 'start' && styles.atStart)}>
           {options.map(({ id, name }) => (
             <button
               key={id}

@@ -3,6 +3,7 @@ import { useState } from 'preact/hooks'
 import { todayKey } from '../core/platform/clock'
 import { capitalize, currentLang, intlLocale, translate } from '../core/text/catalogue'
 import { dayKey, monthGrid, weekStartOf } from './calendar'
+import { classes } from './classes'
 import controls from './controls.module.css'
 import { NextIcon, PrevIcon } from './icons'
 import styles from './MonthPick.module.css'
@@ -221,7 +222,7 @@ function Row({ title, name, onTitle, onPrevious, onNext }: RowProps) {
       <Arrow name={translate('a11y.back')} onClick={onPrevious}>
         <PrevIcon />
       </Arrow>
-      <button type="button" class={`${controls.title} ${styles.month}`} aria-label={name} onClick={onTitle}>
+      <button type="button" class={classes(controls.title, styles.month)} aria-label={name} onClick={onTitle}>
         <span aria-live="polite">{title}</span>
       </button>
       <Arrow name={translate('a11y.next')} onClick={onNext}>
@@ -243,7 +244,7 @@ function Arrow({
   return (
     <button
       type="button"
-      class={`${controls.round} ${controls.deep}`}
+      class={classes(controls.round, controls.deep)}
       aria-label={name}
       disabled={!onClick}
       onClick={onClick}

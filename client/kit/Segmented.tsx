@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import { useRef } from 'preact/hooks'
 import { currentLang, isRtl } from '../core/text/catalogue'
+import { classes } from './classes'
 import styles from './Segmented.module.css'
 
 /** More than these take further lines, and corners that are less round. */
@@ -39,7 +40,7 @@ export function Segmented<Value extends string | number | boolean | null>(props:
   return (
     <div
       ref={tabs}
-      class={`${styles.segmented} ${many} ${props.class ?? props.className ?? ''}`}
+      class={classes(styles.segmented, many, props.class ?? props.className)}
       role="tablist"
       aria-label={props.label}
       onKeyDown={typed}

@@ -1,6 +1,7 @@
 import type { ComponentChildren, RefObject } from 'preact'
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { translate } from '../core/text/catalogue'
+import { classes } from './classes'
 import controls from './controls.module.css'
 import { FitText } from './FitText'
 import { useFocusWithin } from './focus'
@@ -88,8 +89,8 @@ export function Sheet(props: SheetProps) {
           props.wide && styles.wide,
           tall && styles.tall,
           tall === 'phone' && styles.tallOnPhone,
-          (props.fill || footer) && styles.fill,
-          footer && styles.footed,
+          Boolean(props.fill || footer) && styles.fill,
+          Boolean(footer) && styles.footed,
         )}
         tabIndex={-1}
       >
@@ -100,8 +101,6 @@ export function Sheet(props: SheetProps) {
     </div>
   )
 }
-
-const classes = (...names: unknown[]) => names.filter(Boolean).join(' ')
 
 type HeadProps = SheetProps & { panel: RefObject<HTMLElement | null>; kids?: KidSwitch; close: () => void }
 

@@ -2,6 +2,7 @@ import type { JSX, TargetedPointerEvent } from 'preact'
 import { useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { hapticTick } from '../core/platform/device'
 import { translate } from '../core/text/catalogue'
+import { classes } from './classes'
 import controls from './controls.module.css'
 import { MinusIcon, PlusIcon } from './icons'
 import styles from './Slider.module.css'
@@ -63,14 +64,14 @@ export function Slider(props: SliderProps) {
     : []
 
   return (
-    <div class={`${styles.slider} ${slim ? styles.slim : ''}`} style={{ '--at': share(value) }}>
+    <div class={classes(styles.slider, slim && styles.slim)} style={{ '--at': share(value) }}>
       {!slim && (
         <StepButton name={translate('a11y.less')} icon={<MinusIcon />} onClick={() => choose(value - step)} />
       )}
       <div class={styles.way}>
         <div
           ref={track}
-          class={`${styles.track} ${isPressed ? styles.pressed : ''}`}
+          class={classes(styles.track, isPressed && styles.pressed)}
           data-noswipe
           onPointerDown={(event) => {
             event.currentTarget.setPointerCapture(event.pointerId)
@@ -124,7 +125,7 @@ export function Slider(props: SliderProps) {
 
 function StepButton({ name, icon, onClick }: { name: string; icon: JSX.Element; onClick: () => void }) {
   return (
-    <button type="button" class={`${controls.round} ${controls.deep}`} aria-label={name} onClick={onClick}>
+    <button type="button" class={classes(controls.round, controls.deep)} aria-label={name} onClick={onClick}>
       {icon}
     </button>
   )

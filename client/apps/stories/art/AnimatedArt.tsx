@@ -3,6 +3,7 @@
 import type { RefObject } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { quietly } from '../../../core/platform/jobs'
+import { classes } from '../../../kit/classes'
 import { reportImageFailure, retryImageOnCdn } from '../content/cdn'
 import styles from './AnimatedArt.module.css'
 import { afterVisibleTime, onWake } from './awake'
@@ -99,7 +100,7 @@ function Clip(props: AnimatedArtProps) {
 
   if (hasNoVideo) return <MovingPicture src={src} onDead={props.onDead} />
   return (
-    <span class={isShown ? styles.clip : `${styles.clip} ${styles.waiting}`} aria-hidden="true">
+    <span class={classes(styles.clip, !isShown && styles.waiting)} aria-hidden="true">
       <video
         ref={video}
         src={src}

@@ -4,6 +4,7 @@ import type { ComponentChildren, ComponentType } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { Pictures } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
+import { classes } from '../../../kit/classes'
 import { isCalmView, useViewMode } from '../player/preferences'
 import type { AnimatedArtProps } from './AnimatedArt'
 import {
@@ -136,8 +137,6 @@ export function Cover(props: CoverProps) {
     </span>
   )
 }
-
-const classes = (...names: (string | false | undefined)[]) => names.filter(Boolean).join(' ')
 
 /** The best version of the picture that there is. */
 function stillVariant(props: CoverProps, art: string, missing: Variants): ArtVariant | undefined {

@@ -1,6 +1,7 @@
 /** What stands where a picture is still missing: always the same for the same story. */
 
 import type { ComponentType } from 'preact'
+import { classes } from '../../../kit/classes'
 import type { IconProps } from '../../../kit/Drawing'
 import { MoonDrawing, PLACEHOLDER_ICONS } from '../../../kit/placeholderIcons'
 import styles from './Cover.module.css'
@@ -73,7 +74,7 @@ export function PlaceholderIcon(props: { Icon: ComponentType<IconProps>; night?:
   const { Icon, night = false, size = LARGE_ICON } = props
   const hasMoon = night && size >= LARGE_ICON && Icon !== MoonDrawing
   return (
-    <span class={night ? `${styles.icon} ${styles.nightIcon}` : styles.icon}>
+    <span class={classes(styles.icon, night && styles.nightIcon)}>
       <Icon size={size} />
       {hasMoon && <MoonDrawing class={styles.moon} size={Math.round(size * MOON_SHARE)} />}
     </span>

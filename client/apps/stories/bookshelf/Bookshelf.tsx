@@ -3,6 +3,7 @@
 import { useState } from 'preact/hooks'
 import type { OwnStory, StoryLibrary } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { CheckIcon, HeartIcon, LibraryIcon } from '../../../kit/icons'
 import { Segmented } from '../../../kit/Segmented'
@@ -95,7 +96,7 @@ function BookTile({ book, hasHeart, onPress }: BookTileProps) {
   const { entry } = book
   return (
     <button type="button" class={tiles.tile} onClick={onPress}>
-      <span class={`${controls.cut} ${tiles.cut}`}>
+      <span class={classes(controls.cut, tiles.cut)}>
         <Cover
           id={book.cover ?? book.id}
           art={book.art}
@@ -105,7 +106,7 @@ function BookTile({ book, hasHeart, onPress }: BookTileProps) {
           size={36}
         >
           {book.isFavourite && hasHeart && (
-            <span class={`${styles.mark} ${styles.favourite}`} role="img" aria-label={translate('st.fav')}>
+            <span class={classes(styles.mark, styles.favourite)} role="img" aria-label={translate('st.fav')}>
               <HeartIcon />
             </span>
           )}
@@ -120,7 +121,7 @@ function BookTile({ book, hasHeart, onPress }: BookTileProps) {
 
 const HistoryBadge = ({ entry }: { entry: HistoryEntry }) =>
   entry.done ? (
-    <span class={`${styles.mark} ${styles.done}`} role="img" aria-label={translate('st.hist.done')}>
+    <span class={classes(styles.mark, styles.done)} role="img" aria-label={translate('st.hist.done')}>
       <CheckIcon />
     </span>
   ) : (

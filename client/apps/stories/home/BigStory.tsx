@@ -2,6 +2,7 @@
 
 import type { ComponentChildren } from 'preact'
 import type { Pictures } from '../../../../shared/stories/records'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { PlayIcon, WandIcon } from '../../../kit/icons'
 import { Cover } from '../art/Cover'
@@ -29,11 +30,7 @@ type BigStoryProps = {
 export function BigStory(props: BigStoryProps) {
   const { id, pictures, mine, title, line, percent } = props
   return (
-    <button
-      type="button"
-      class={`${controls.cut} ${styles.story} ${props.class ?? ''}`}
-      onClick={props.onPress}
-    >
+    <button type="button" class={classes(controls.cut, styles.story, props.class)} onClick={props.onPress}>
       <Cover
         id={pictures.cover ?? id}
         art={pictures.art}

@@ -2,6 +2,7 @@
 
 import type { CastMember, LibraryStory, OwnStory } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { FitText } from '../../../kit/FitText'
 import { PlayIcon, SearchIcon, WandIcon } from '../../../kit/icons'
@@ -47,7 +48,7 @@ export function HeroBlock(props: HeroBlockProps) {
   return (
     <>
       {continued && <ContinueCard read={continued} onPlay={onPlay} />}
-      <h2 class={`${controls.label} ${styles.today}`}>{translate('st.today')}</h2>
+      <h2 class={classes(controls.label, styles.today)}>{translate('st.today')}</h2>
       <BigStory
         {...card}
         class={styles.hero}
@@ -59,7 +60,7 @@ export function HeroBlock(props: HeroBlockProps) {
       <div class={styles.wishes}>
         <button
           type="button"
-          class={`${controls.patch} ${controls.peach} ${styles.compose}`}
+          class={classes(controls.patch, controls.peach, styles.compose)}
           onClick={() => onCompose()}
         >
           <WandIcon />
@@ -127,7 +128,7 @@ function ContinueCard({ read, onPlay }: { read: ReadStory; onPlay: (storyId: str
   const { story } = read
   return (
     <button type="button" class={styles.continue} onClick={() => onPlay(story.id)}>
-      <span class={`${controls.cut} ${styles.small}`}>
+      <span class={classes(controls.cut, styles.small)}>
         <Cover id={story.cover ?? story.id} art={story.art} night={story.mine} size={28} still eager />
       </span>
       <span class={styles.words}>

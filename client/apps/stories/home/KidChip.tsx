@@ -1,6 +1,7 @@
 import type { CastMember } from '../../../../shared/stories/records'
 import { useAuth } from '../../../core/session/profile'
 import { translate, translatePlural } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { Face } from '../../../kit/Face'
 import { DownIcon, SettingsIcon } from '../../../kit/icons'
@@ -45,7 +46,7 @@ export function KidChip({ kids, child, who, years, onAge, onPick }: KidChipProps
       onClick={onPick}
     >
       <Faces kids={chosen ? [chosen] : kids} />
-      <span class={chosen ? styles.name : `${styles.name} ${styles.all}`}>{name}</span>
+      <span class={classes(styles.name, !chosen && styles.all)}>{name}</span>
       <DownIcon class={styles.down} />
     </button>
   )

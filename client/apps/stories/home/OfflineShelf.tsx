@@ -1,4 +1,5 @@
 import { translate } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { DownloadIcon } from '../../../kit/icons'
 import { Cover } from '../art/Cover'
@@ -21,7 +22,7 @@ export function OfflineShelf({ onPlay }: { onPlay: (storyId: string) => void }) 
         <div class={tiles.row}>
           {saved.map((story) => (
             <button key={story.id} type="button" class={tiles.tile} onClick={() => onPlay(story.id)}>
-              <span class={`${controls.cut} ${tiles.cut}`}>
+              <span class={classes(controls.cut, tiles.cut)}>
                 <Cover id={story.cover ?? story.id} art={story.art} night={story.mine} size={36} />
               </span>
               <span class={tiles.title}>{story.title}</span>

@@ -2,6 +2,7 @@
 
 import type { LibraryStory } from '../../../../shared/stories/records'
 import { translate, translatePlural } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { Cover } from '../art/Cover'
 import { heardPartCount, isWorldFresh } from '../content/history'
@@ -33,12 +34,12 @@ export function StoryTile({ story, listener, line, size, hasProgress, entrance }
   return (
     <button
       type="button"
-      class={entrance === undefined ? tiles.tile : `${tiles.tile} ${tiles.entering}`}
+      class={classes(tiles.tile, entrance !== undefined && tiles.entering)}
       style={entrance === undefined ? undefined : { '--entrance': Math.min(entrance, LAST_ENTRANCE) }}
       onClick={() => listener.open(story)}
     >
       <span class={series ? tiles.pile : undefined}>
-        <span class={`${controls.cut} ${tiles.cut}`}>
+        <span class={classes(controls.cut, tiles.cut)}>
           <Cover
             id={story.cover ?? story.id}
             art={story.art}
@@ -64,7 +65,7 @@ export function StoryTile({ story, listener, line, size, hasProgress, entrance }
 }
 
 const Badge = ({ children }: { children: string }) => (
-  <span class={`${controls.badge} ${tiles.plain}`}>{children}</span>
+  <span class={classes(controls.badge, tiles.plain)}>{children}</span>
 )
 
 /** How long a story is: the parts of a series, else the minutes. */

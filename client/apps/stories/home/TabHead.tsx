@@ -1,4 +1,5 @@
 import type { ComponentChildren } from 'preact'
+import { classes } from '../../../kit/classes'
 import styles from './header.module.css'
 import { SettingsButton } from './KidChip'
 
@@ -12,7 +13,7 @@ type TabHeadProps = {
 
 /** The name of a tab, with what belongs to the family at its end. */
 export const TabHead = ({ title, inTopbar, onSettings, children }: TabHeadProps) => (
-  <header class={inTopbar ? `${styles.head} ${styles.below}` : styles.head}>
+  <header class={classes(styles.head, inTopbar && styles.below)}>
     <h1>{title}</h1>
     {!inTopbar && (
       <>

@@ -1,6 +1,7 @@
 /** Picture choices, three in a row: topics, worries. */
 
 import type { ComponentChildren } from 'preact'
+import { classes } from '../../../kit/classes'
 import { FitText } from '../../../kit/FitText'
 import { CheckIcon } from '../../../kit/icons'
 import styles from './picks.module.css'
@@ -14,7 +15,7 @@ type PickGridProps = {
 }
 
 export const PickGrid = ({ isLow, children }: PickGridProps) => (
-  <div class={isLow ? `${styles.picks} ${styles.low}` : styles.picks}>{children}</div>
+  <div class={classes(styles.picks, isLow && styles.low)}>{children}</div>
 )
 
 type PickTileProps = {

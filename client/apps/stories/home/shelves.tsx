@@ -3,6 +3,7 @@
 import type { ComponentChildren } from 'preact'
 import type { CastMember, LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
 import { translate, translatePlural } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { FitText } from '../../../kit/FitText'
 import { casePicture, topicPicture } from '../art/pictures'
@@ -136,7 +137,7 @@ type BrowseCardProps = { picture?: string; title: string; line: string; onPress:
 
 const BrowseCard = ({ picture, title, line, onPress }: BrowseCardProps) => (
   <button type="button" class={styles.card} onClick={onPress}>
-    <span class={`${controls.cut} ${styles.picture}`}>
+    <span class={classes(controls.cut, styles.picture)}>
       <img src={picture} alt="" decoding="async" draggable={false} />
     </span>
     <span class={styles.words}>

@@ -1,6 +1,7 @@
 /** What stands in for Home while the library of the day is on its way. */
 
 import { useEffect, useState } from 'preact/hooks'
+import { classes } from '../../../kit/classes'
 import { placeholderLook } from '../art/placeholder'
 import styles from './skeleton.module.css'
 import tiles from './tiles.module.css'
@@ -37,7 +38,7 @@ export const GhostSky = () => (
 export const GhostShelves = () => (
   <>
     {[0, 1].map((shelf) => (
-      <div key={shelf} class={`${tiles.shelf} ${styles.shelf}`} aria-hidden="true">
+      <div key={shelf} class={classes(tiles.shelf, styles.shelf)} aria-hidden="true">
         <i class={styles.label} />
         <div class={tiles.row}>
           {[0, 1, 2, 3].map((tile) => (

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { ColorIcon } from '../../../kit/icons'
 import { artPath, artUrl } from '../art/addresses'
@@ -51,7 +52,7 @@ export function ColoringTile(props: ColoringTileProps) {
   return (
     <button ref={tile} type="button" class={tiles.tile} onClick={onPress}>
       <span
-        class={`${controls.cut} ${tiles.cut} ${isPaper ? styles.paper : ''}`}
+        class={classes(controls.cut, tiles.cut, isPaper && styles.paper)}
         style={isPaper ? undefined : { backgroundImage: look.backgroundImage, color: look.thread }}
       >
         {!picture.src &&
@@ -62,10 +63,7 @@ export function ColoringTile(props: ColoringTileProps) {
           ))}
         {picture.loading && <span class={cover.shimmer} />}
         {picture.src && picture.shouldLoad && (
-          <Picture
-            picture={picture}
-            class={picture.shown ? cover.picture : `${cover.picture} ${cover.waiting}`}
-          />
+          <Picture picture={picture} class={classes(cover.picture, !picture.shown && cover.waiting)} />
         )}
       </span>
       <span class={tiles.title}>{title}</span>

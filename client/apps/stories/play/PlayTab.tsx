@@ -6,6 +6,7 @@ import type { CastMember, Drawing, OwnStory, StoryLibrary } from '../../../../sh
 import { quietly } from '../../../core/platform/jobs'
 import { translate } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { ColorIcon } from '../../../kit/icons'
 import { prefetchColoringPage, requestColoringReadiness } from '../colouring/readiness'
@@ -72,7 +73,7 @@ export default function PlayTab(props: PlayTabProps) {
   }, [hasPictures, Coloring])
 
   return (
-    <main class={`${tab.page} ${styles.play}`}>
+    <main class={classes(tab.page, styles.play)}>
       <TabHead title={title} inTopbar={inTopbar} onSettings={onSettings} />
       {toys && <ToysShelf {...toys} />}
       {drawings.length > 0 && <Drawings drawings={drawings} onOpen={setOpened} />}

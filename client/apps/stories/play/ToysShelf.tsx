@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'preact/hooks'
 import type { LibraryStory } from '../../../../shared/stories/records'
 import { translate, translatePlural } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { Cover } from '../art/Cover'
 import { fullyCachedStoryIds } from '../content/artCache'
@@ -21,12 +22,12 @@ export function ToysShelf({ items, years, onPlay }: ToysShelfProps) {
   return (
     <section class={tiles.shelf}>
       <h2 class={controls.label}>{translate('st.toys.shelf')}</h2>
-      <div class={`${tiles.row} ${styles.toys}`}>
+      <div class={classes(tiles.row, styles.toys)}>
         {toys.map((toy) => (
           <button key={toy.id} type="button" class={tiles.tile} onClick={() => onPlay(toy.id)}>
-            <span class={`${controls.cut} ${tiles.cut}`}>
+            <span class={classes(controls.cut, tiles.cut)}>
               <Cover id={toy.cover ?? toy.id} art={toy.art} anim={toy.anim} warmHd={toy.imgHd} size={44}>
-                <span class={`${controls.badge} ${tiles.plain} ${styles.age}`}>
+                <span class={classes(controls.badge, tiles.plain, styles.age)}>
                   {translatePlural('vac.age.years', gameAgeBand(toy.age))}
                 </span>
               </Cover>

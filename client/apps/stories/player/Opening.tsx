@@ -1,7 +1,9 @@
 /** What the player shows while it has no story to read. */
+
 import type { Story } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { BackIcon } from '../../../kit/icons'
 import { Cover } from '../art/Cover'
@@ -44,8 +46,8 @@ export function NotPlayableYet({ story, onClose }: { story: Story; onClose: () =
   return (
     <main class={styles.screen}>
       <BackButton onClose={onClose} />
-      <div class={`${styles.words} ${styles.withPicture}`}>
-        <div class={`${controls.cut} ${styles.picture}`}>
+      <div class={classes(styles.words, styles.withPicture)}>
+        <div class={classes(controls.cut, styles.picture)}>
           <Cover id={story.cover ?? story.id} art={story.art} still eager />
         </div>
         <h1 lang={story.lang}>{story.title}</h1>
@@ -57,7 +59,7 @@ export function NotPlayableYet({ story, onClose }: { story: Story; onClose: () =
 }
 
 const MainButton = ({ label, onClick }: { label: 'a11y.back' | 'stock.retry'; onClick: () => void }) => (
-  <button type="button" class={`${controls.main} ${styles.go}`} onClick={onClick}>
+  <button type="button" class={classes(controls.main, styles.go)} onClick={onClick}>
     {translate(label)}
   </button>
 )
@@ -65,7 +67,7 @@ const MainButton = ({ label, onClick }: { label: 'a11y.back' | 'stock.retry'; on
 const BackButton = ({ onClose }: { onClose: () => void }) => (
   <button
     type="button"
-    class={`${controls.round} ${styles.back}`}
+    class={classes(controls.round, styles.back)}
     onClick={onClose}
     aria-label={translate('a11y.back')}
   >

@@ -3,6 +3,7 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
 import { hasTextKey, translate } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { CloseIcon, SearchIcon } from '../../../kit/icons'
 import { useInertBehind } from '../../../kit/inert'
@@ -147,7 +148,7 @@ export default function Search({ lib, initial, onClose, onPlay }: SearchProps) {
         )}
         {finds.length > 0 && (
           <LongList
-            class={`${tiles.grid} ${styles.finds}`}
+            class={classes(tiles.grid, styles.finds)}
             data-empty
             about={JSON.stringify([query, filters])}
             items={finds}

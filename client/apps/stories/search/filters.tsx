@@ -2,6 +2,7 @@
 
 import type { LibraryStory } from '../../../../shared/stories/records'
 import { hasTextKey, type TextKey, translate } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { CheckIcon, CloseIcon, DownIcon, LibraryIcon } from '../../../kit/icons'
 import { casePicture, heartOf } from '../art/pictures'
@@ -80,7 +81,7 @@ const FilterChip = ({ label, isSet, isOpen, onToggle, onClear }: ChipProps) => (
   <span class={styles.filter} data-set={isSet ? '' : undefined}>
     <button
       type="button"
-      class={`${controls.chip} ${controls.onPage} ${styles.chip}`}
+      class={classes(controls.chip, controls.onPage, styles.chip)}
       aria-expanded={isOpen}
       onClick={onToggle}
     >
@@ -177,7 +178,7 @@ function HeroPanel({ filters, onChange }: Pick<PanelProps, 'filters' | 'onChange
         <button
           key={hero}
           type="button"
-          class={`${controls.chip} ${controls.onPage}`}
+          class={classes(controls.chip, controls.onPage)}
           aria-pressed={heroes.includes(hero)}
           onClick={() => toggle(hero)}
         >

@@ -5,6 +5,7 @@ import { getToken } from '../../../core/session/token'
 import { currentLang, LANGUAGE_NAMES, type Language, translate } from '../../../core/text/catalogue'
 import { type ThemeChoice, useTheme } from '../../../core/theme/theme'
 import { useNestedBack } from '../../../kit/back'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { GlobeIcon, LockIcon, NewIcon, SayIcon } from '../../../kit/icons'
 import { Sheet } from '../../../kit/Sheet'
@@ -54,7 +55,7 @@ export default function Settings({ toys, onClose }: { toys?: ToysChoice; onClose
   return (
     <Sheet title={translate('set.title')} wide onClose={onClose}>
       {update && <UpdateCard u={update} />}
-      <h3 class={`${controls.label} ${styles.label}`}>{translate('st.set.secSettings')}</h3>
+      <h3 class={classes(controls.label, styles.label)}>{translate('st.set.secSettings')}</h3>
       <Group>
         <Row
           Icon={SayIcon}
@@ -75,7 +76,7 @@ export default function Settings({ toys, onClose }: { toys?: ToysChoice; onClose
           onClick={() => setPart('appearance')}
         />
       </Group>
-      <h3 class={`${controls.label} ${styles.label}`}>{translate('st.set.secHelp')}</h3>
+      <h3 class={classes(controls.label, styles.label)}>{translate('st.set.secHelp')}</h3>
       <Group>
         <Row
           Icon={NewIcon}

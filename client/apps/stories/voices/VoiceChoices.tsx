@@ -2,6 +2,7 @@ import type { ComponentChildren } from 'preact'
 import { useId, useState } from 'preact/hooks'
 import type { Casting } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { DownIcon, MicIcon, PlusIcon, TellerIcon } from '../../../kit/icons'
 import styles from './VoiceChoices.module.css'
@@ -35,7 +36,7 @@ export function VoiceChoices({ slot, self, family, casting, onCast, onRecord, fl
   const teller = slot === NARRATOR_SLOT ? translate('st.voice.teller') : self || translate('st.voice.story')
   const cast = (voice: string) => onCast(setCastingSlot(casting, slot, voice))
   return (
-    <div class={flat ? styles.row : `${styles.row} ${styles.wide}`}>
+    <div class={classes(styles.row, !flat && styles.wide)}>
       <VoiceCard icon={<TellerIcon lit={!chosen} />} isChosen={!chosen} onClick={() => cast('')}>
         {teller}
       </VoiceCard>
@@ -51,7 +52,7 @@ export function VoiceChoices({ slot, self, family, casting, onCast, onRecord, fl
       ))}
       <button
         type="button"
-        class={`${styles.card} ${styles.record}`}
+        class={classes(styles.card, styles.record)}
         aria-pressed={false}
         onClick={() => onRecord(slot)}
       >
@@ -89,7 +90,7 @@ export function ReaderPicker(props: ReaderPickerProps) {
       <h3 class={controls.label}>{translate('st.order.reader')}</h3>
       <button
         type="button"
-        class={`${controls.chip} ${styles.reader}`}
+        class={classes(controls.chip, styles.reader)}
         aria-expanded={isOpen}
         aria-controls={panel}
         onClick={() => setOpen(!isOpen)}

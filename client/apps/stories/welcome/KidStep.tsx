@@ -1,5 +1,6 @@
 import { parseDay } from '../../../core/platform/days'
 import { intlLocale, translate } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { ROLE_COLORS } from '../../../kit/Face'
 import { ChildIcon, PlusIcon, TrashIcon } from '../../../kit/icons'
@@ -108,12 +109,12 @@ function KidCard({ kid, isRedating, onChange, onRedate, onBorn, onRemove }: KidC
         label={translate('st.card.who')}
         onChange={(role) => onChange({ role })}
       />
-      <h2 class={`${controls.label} ${styles.label}`}>{translate('st.card.born')}</h2>
+      <h2 class={classes(controls.label, styles.label)}>{translate('st.card.born')}</h2>
       {isDated ? (
         <>
           <button type="button" class={styles.born} onClick={onRedate}>
             {longDate(kid.born)}
-            <span class={`${controls.badge} ${controls.mint}`}>{kidAgeText(kid.born)}</span>
+            <span class={classes(controls.badge, controls.mint)}>{kidAgeText(kid.born)}</span>
           </button>
           <p class={styles.hint}>{translate('st.wel.bornHint')}</p>
         </>
@@ -130,7 +131,7 @@ const longDate = (day: string) =>
   )
 
 const RoleMark = ({ role }: { role: KidRole }) => (
-  <span class={`${styles.role} ${ROLE_COLORS[role]}`}>
+  <span class={classes(styles.role, ROLE_COLORS[role])}>
     <ChildIcon />
   </span>
 )

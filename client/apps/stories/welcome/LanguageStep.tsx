@@ -1,5 +1,6 @@
 import { useState } from 'preact/hooks'
 import { dirOf, LANGUAGE_NAMES, translate, translatePlural } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { CheckIcon } from '../../../kit/icons'
 import styles from './LanguageStep.module.css'
@@ -32,7 +33,7 @@ export function LanguageStep({ choice }: { choice: ReturnType<typeof useLanguage
               {stories > 0 && <small>{translatePlural('st.lang.stories', stories)}</small>}
             </span>
             {chosen.length > 1 && chosen[0] === lang && (
-              <span class={`${controls.badge} ${controls.sun}`}>{translate('st.lang.main')}</span>
+              <span class={classes(controls.badge, controls.sun)}>{translate('st.lang.main')}</span>
             )}
             <span class={styles.mark}>{isChosen && <CheckIcon />}</span>
           </button>

@@ -1,5 +1,6 @@
 import type { LibraryStory } from '../../../../shared/stories/records'
 import { hasTextKey, translate, translatePlural } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { PlayIcon } from '../../../kit/icons'
 import { kidAgeText } from '../content/tales'
@@ -39,7 +40,7 @@ export function ReadyStep({ kids, story, onPlay, onEdit, onAll }: ReadyStepProps
         class={styles.story}
         onPress={onPlay}
       >
-        <span class={`${controls.badge} ${controls.sun} ${styles.today}`}>{translate('st.today')}</span>
+        <span class={classes(controls.badge, controls.sun, styles.today)}>{translate('st.today')}</span>
       </BigStory>
       {story.why && (
         <ul class={styles.why}>

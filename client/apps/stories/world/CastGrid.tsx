@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import type { CastMember } from '../../../../shared/stories/records'
 import { intlLocale, translate } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { ROLE_COLORS, ROLE_ICONS } from '../../../kit/Face'
 import { FitText } from '../../../kit/FitText'
@@ -43,7 +44,7 @@ function Portrait({ member }: { member: CastMember }) {
   const picture = portraitUrl(member)
   return (
     <span
-      class={`${controls.cut} ${styles.cut} ${isPlace ? '' : ROLE_COLORS[member.role ?? 'other']}`}
+      class={classes(controls.cut, styles.cut, isPlace ? '' : ROLE_COLORS[member.role ?? 'other'])}
       style={isPlace ? { backgroundImage: look.backgroundImage, color: look.thread } : undefined}
     >
       <span class={styles.patch}>{markOf(member)}</span>
@@ -74,7 +75,7 @@ function VoiceMark({ member: { sample, asked } }: { member: CastMember }) {
   if (!sample && !asked) return null
   return (
     <span
-      class={`${styles.voice} ${sample ? controls.mint : controls.sun}`}
+      class={classes(styles.voice, sample ? controls.mint : controls.sun)}
       role="img"
       aria-label={translate(sample ? 'st.world.ownVoice' : 'st.voices.asked')}
     >

@@ -1,5 +1,6 @@
 import type { CastMember } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { Face } from '../../../kit/Face'
 import { LengthIcon, MicIcon, PlusIcon } from '../../../kit/icons'
@@ -28,7 +29,7 @@ export const VoiceList = ({ cast, onVoice }: VoiceListProps) => (
         </button>
       )
     })}
-    <button type="button" class={`${styles.voice} ${styles.more}`} onClick={() => onVoice()}>
+    <button type="button" class={classes(styles.voice, styles.more)} onClick={() => onVoice()}>
       <PlusIcon />
       {translate('st.voices.add')}
     </button>
@@ -40,14 +41,14 @@ const hasVoice = ({ kind, role, sample }: CastMember) => sample || (kind === 'he
 function VoiceState({ member: { sample, asked } }: { member: CastMember }) {
   if (sample) {
     return (
-      <span class={`${styles.state} ${controls.mint}`}>
+      <span class={classes(styles.state, controls.mint)}>
         <MicIcon />
         {translate('st.world.ownVoice')}
       </span>
     )
   }
   return (
-    <span class={`${styles.state} ${asked ? controls.sun : controls.peach}`}>
+    <span class={classes(styles.state, asked ? controls.sun : controls.peach)}>
       {asked ? <LengthIcon /> : <MicIcon />}
       {translate(asked ? 'st.voices.asked' : 'st.world.record')}
     </span>

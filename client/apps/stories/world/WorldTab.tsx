@@ -4,6 +4,7 @@ import { useState } from 'preact/hooks'
 import type { CastMember } from '../../../../shared/stories/records'
 import { useAuth } from '../../../core/session/profile'
 import { translate, translatePlural } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { PlaceIcon } from '../../../kit/icons'
 import { Segmented } from '../../../kit/Segmented'
@@ -38,7 +39,7 @@ export default function WorldTab({ cast, inTopbar, onCard, onVoice, onSettings, 
   const members = cast.filter(({ kind }) => kind === section)
 
   return (
-    <main class={`${tab.page} ${styles.world}`}>
+    <main class={classes(tab.page, styles.world)}>
       <TabHead title={translate('st.tab.world')} inTopbar={inTopbar} onSettings={onSettings} />
       <Segmented<Section>
         class={styles.sections}
@@ -95,7 +96,7 @@ function useDiaryImport(onChanged: () => Promise<void>) {
 type FirstProps = Pick<WorldTabProps, 'onCard'>
 
 const FirstHeroes = ({ onCard }: FirstProps) => (
-  <section class={`${controls.card} ${styles.first}`}>
+  <section class={classes(controls.card, styles.first)}>
     <h2>{translate('st.world.askHeroes')}</h2>
     <p>{translate('st.world.emptyHeroes')}</p>
     <div class={styles.roles}>
@@ -110,7 +111,7 @@ const FirstHeroes = ({ onCard }: FirstProps) => (
 )
 
 const FirstPlaces = ({ onCard }: FirstProps) => (
-  <section class={`${controls.card} ${styles.first}`}>
+  <section class={classes(controls.card, styles.first)}>
     <h2>{translate('st.world.askPlaces')}</h2>
     <p>{translate('st.world.emptyPlaces')}</p>
     <div class={styles.spots}>

@@ -3,6 +3,7 @@
 import { useState } from 'preact/hooks'
 import type { WorldRef } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { LengthIcon, NextIcon, PlusIcon, WorldIcon } from '../../../kit/icons'
 import styles from './badges.module.css'
@@ -17,7 +18,7 @@ export function WorldOpenRow({ w, onOpen }: WorldProps) {
   return (
     <button
       type="button"
-      class={`${controls.chip} ${controls.onPage} ${styles.open}`}
+      class={classes(controls.chip, controls.onPage, styles.open)}
       onClick={() => onOpen(w.id)}
     >
       {w.faces.length > 0 && <FaceRow faces={w.faces} />}
@@ -42,7 +43,7 @@ export function WorldEndCard({ w, glass, onOpen, onWait }: EndCardProps) {
     onWait(!isWaiting).catch(() => setWaiting(isWaiting))
   }
   return (
-    <section class={glass ? `${styles.end} ${styles.glass}` : styles.end}>
+    <section class={classes(styles.end, glass && styles.glass)}>
       <div class={styles.world}>
         {w.faces.length > 0 && <FaceRow faces={w.faces} />}
         <p>

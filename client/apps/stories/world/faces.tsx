@@ -2,6 +2,7 @@
 
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { translate } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { artPath, artUrl } from '../art/addresses'
 import { onArrival } from '../art/arrival'
@@ -28,7 +29,7 @@ export function WorldFaces({ faces }: { faces: readonly string[] }) {
     return onArrival(strip.current, () => setArrived(true))
   }, [hasArrived])
   return (
-    <span ref={strip} class={isReady ? styles.strip : `${styles.strip} ${styles.waiting}`}>
+    <span ref={strip} class={classes(styles.strip, !isReady && styles.waiting)}>
       {hasArrived && <FaceRow faces={first} onReady={() => setReady(true)} />}
     </span>
   )
@@ -58,12 +59,10 @@ function WorldFace({ face, onReady }: { face: string; onReady?: () => void }) {
   useEffect(() => {
     if (picture.shown) onReady?.()
   }, [picture.shown])
-  return (
-    <Picture picture={picture} class={picture.shown ? styles.face : `${styles.face} ${styles.waiting}`} />
-  )
+  return <Picture picture={picture} class={classes(styles.face, !picture.shown && styles.waiting)} />
 }
 
 /** The world has something that this family hasn't seen. */
 export const FreshWorldBadge = () => (
-  <span class={`${controls.badge} ${controls.mint} ${styles.fresh}`}>{translate('st.realm.fresh')}</span>
+  <span class={classes(controls.badge, controls.mint, styles.fresh)}>{translate('st.realm.fresh')}</span>
 )

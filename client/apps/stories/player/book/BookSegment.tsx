@@ -3,6 +3,7 @@ import { useMemo } from 'preact/hooks'
 import type { Segment, Story, StorySound } from '../../../../../shared/stories/records'
 import { useStore } from '../../../../core/platform/store'
 import { translate } from '../../../../core/text/catalogue'
+import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { MicIcon, SayIcon } from '../../../../kit/icons'
 import styles from './BookSegment.module.css'
@@ -55,14 +56,6 @@ export function BookSegment(inputs: BookSegmentInputs) {
   const speaker = useMemo(() => speakerOf(segment, tools.cast), [segment, tools.cast])
   const isOnlySounds = Boolean(segment.soundOnly && sounds.length > 0)
   const hasSay = tools.canSay && !isOnlySounds
-  const classes = [
-    styles.segment,
-    hasSay && styles.withSay,
-    inputs.isNear && styles.near,
-    isVoiced && styles.voiced,
-    sounds.length > 0 && styles.withSounds,
-    opening === 'page' && styles.newPage,
-  ]
 
   return (
     <>
@@ -72,7 +65,14 @@ export function BookSegment(inputs: BookSegmentInputs) {
         </div>
       )}
       <div
-        class={classes.filter(Boolean).join(' ')}
+        class={classes(
+          styles.segment,
+          hasSay && styles.withSay,
+          inputs.isNear && styles.near,
+          isVoiced && styles.voiced,
+          sounds.length > 0 && styles.withSounds,
+          opening === 'page' && styles.newPage,
+        )}
         data-segment={index}
         inert={!isShown}
         aria-hidden={isShown ? undefined : true}
@@ -90,7 +90,7 @@ export function BookSegment(inputs: BookSegmentInputs) {
           </button>
         )}
         {speaker ? (
-          <div class={`${styles.speech} ${speaker.hue}`}>
+          <div class={classes(styles.speech, speaker.hue)}>
             <Speaker id={speaker.id} name={speaker.name} tools={tools} />
             <SegmentText {...inputs} />
           </div>

@@ -1,10 +1,12 @@
 /** The whole text of a story in columns as wide as the page, of which one is in view. */
+
 import type { RefObject } from 'preact'
 import { memo } from 'preact/compat'
 import { useMemo } from 'preact/hooks'
 import { dirOf } from '../../../../../shared/i18n/languages'
 import type { Segment, Story } from '../../../../../shared/stories/records'
 import { translate } from '../../../../core/text/catalogue'
+import { classes } from '../../../../kit/classes'
 import { MicIcon } from '../../../../kit/icons'
 import { BookSegment, type SegmentTools } from './BookSegment'
 import styles from './BookText.module.css'
@@ -50,7 +52,7 @@ export function BookText(inputs: BookTextInputs) {
   return (
     <div
       ref={inputs.flow}
-      class={`${styles.flow} ${inputs.isBig ? styles.big : ''}`}
+      class={classes(styles.flow, inputs.isBig && styles.big)}
       lang={story.lang}
       dir={isRtl ? 'rtl' : 'ltr'}
       data-rtl={isRtl ? '' : undefined}

@@ -1,9 +1,11 @@
 /** A story as a paged book that keeps step with the voice. */
+
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { dirOf } from '../../../../../shared/i18n/languages'
 import type { Scene, Story } from '../../../../../shared/stories/records'
 import { quietly } from '../../../../core/platform/jobs'
 import { funnelDaily } from '../../../../core/reports/funnel'
+import { classes } from '../../../../kit/classes'
 import { useMediaHost } from '../../content/cdn'
 import { isTextView, useViewMode } from '../preferences'
 import { BookText } from './BookText'
@@ -153,7 +155,7 @@ export function BookView(inputs: BookInputs) {
         </>
       )}
       <div
-        class={`${styles.dim} ${dim && !sheets.current ? styles.dimmed : ''}`}
+        class={classes(styles.dim, dim && !sheets.current && styles.dimmed)}
         onPointerDown={() => inputs.onWake?.()}
       />
       {sheets.current && (

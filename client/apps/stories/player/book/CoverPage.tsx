@@ -1,5 +1,7 @@
 /** What stands on the cover of a book: its words, and the ways to begin. */
+
 import { translate } from '../../../../core/text/catalogue'
+import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { CheckIcon, LampIcon, ReadIcon } from '../../../../kit/icons'
 import { heardIds, useMediaQuery, WIDER_LANDSCAPE } from '../../content/history'
@@ -36,7 +38,7 @@ export function CoverPage(cover: CoverPageInputs) {
   return (
     <>
       <main class={styles.words}>
-        {onPart && s.series && <p class={`${controls.label} ${styles.series}`}>{seriesLine(s.series)}</p>}
+        {onPart && s.series && <p class={classes(controls.label, styles.series)}>{seriesLine(s.series)}</p>}
         <h1>{s.title}</h1>
         {s.summary && <p class={styles.summary}>{s.summary}</p>}
         <p class={styles.meta}>{heroes.length > 0 ? `${length} · ${heroes.join(', ')}` : length}</p>
@@ -68,21 +70,21 @@ function StartBlock({ inputs, place, isKid, onListen, onLight }: CoverPageInputs
       <div class={styles.buttons} data-layout={onLight ? startLayout : 'pair'}>
         <button
           type="button"
-          class={`${controls.main} ${styles.play}`}
+          class={classes(controls.main, styles.play)}
           disabled={!isPlayable(inputs)}
           onClick={() => onListen()}
         >
           <ListenIcon inputs={inputs} isAlong={false} />
           {translate('st.player.play')}
         </button>
-        <button type="button" class={`${controls.calm} ${styles.read}`} onClick={() => place.openPages()}>
+        <button type="button" class={classes(controls.calm, styles.read)} onClick={() => place.openPages()}>
           <ReadIcon />
           {translate('st.book.read')}
         </button>
         {onLight && (
           <button
             type="button"
-            class={`${controls.calm} ${styles.light}`}
+            class={classes(controls.calm, styles.light)}
             aria-label={translate('snd.light')}
             onClick={() => onLight()}
           >

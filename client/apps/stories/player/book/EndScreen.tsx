@@ -1,7 +1,9 @@
 /** The end of a story: how it was, and what comes next. */
+
 import type { ComponentChildren } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { translate } from '../../../../core/text/catalogue'
+import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { AgainIcon, CloseIcon, ColorIcon, ShareIcon } from '../../../../kit/icons'
 import { WorldEndCard } from '../../world/badges'
@@ -63,7 +65,7 @@ export function EndScreen({ inputs, place, isKid }: EndScreenInputs) {
       </div>
       <div class={styles.cover}>
         {!isTextOnly && (
-          <span class={`${controls.cut} ${styles.picture}`}>
+          <span class={classes(controls.cut, styles.picture)}>
             <StoryCover s={s} preferHd={preferHd} still={inputs.dim} />
           </span>
         )}
@@ -151,7 +153,7 @@ function BottomRow({ inputs, place, isKid, isTextOnly, children }: BottomRowInpu
         </button>
       )}
       {onShare && !isKid && (
-        <button type="button" class={`${controls.calm} ${styles.share}`} onClick={leaveFor(onShare)}>
+        <button type="button" class={classes(controls.calm, styles.share)} onClick={leaveFor(onShare)}>
           <ShareIcon />
           {translate('st.share.btn')}
         </button>
@@ -164,7 +166,7 @@ function BottomRow({ inputs, place, isKid, isTextOnly, children }: BottomRowInpu
 function EndPhase({ open, children }: { open: boolean; children: ComponentChildren }) {
   return (
     <div
-      class={`${styles.phase} ${open ? styles.open : ''}`}
+      class={classes(styles.phase, open && styles.open)}
       inert={!open}
       aria-hidden={open ? undefined : true}
     >

@@ -1,7 +1,9 @@
 /** The head of the reader: the way out, the title, and what can be done with the story. */
+
 import type { ComponentChildren } from 'preact'
 import { quietly } from '../../../../core/platform/jobs'
 import { translate } from '../../../../core/text/catalogue'
+import { classes } from '../../../../kit/classes'
 import {
   BackIcon,
   CheckIcon,
@@ -42,7 +44,7 @@ export function Header(header: HeaderInputs) {
       <div class={styles.start}>
         {!kid.isOn && (inputs.shareControls ? <ShareButtons {...header} /> : <BackButton {...inputs} />)}
       </div>
-      <p class={`${styles.title} ${kid.isHolding ? styles.telling : ''}`}>
+      <p class={classes(styles.title, kid.isHolding && styles.telling)}>
         {kid.isHolding ? translate('st.book.kidExit') : inputs.s.title}
       </p>
       <div class={styles.end}>{kid.isOn ? <ExitButton kid={kid} /> : <StoryButtons {...header} />}</div>
@@ -62,7 +64,7 @@ type ToolInputs = {
 const Tool = (tool: ToolInputs) => (
   <button
     type="button"
-    class={`${styles.tool} ${tool.class ?? ''}`}
+    class={classes(styles.tool, tool.class)}
     aria-label={tool.label}
     aria-pressed={tool.isPressed}
     disabled={tool.isDisabled}
@@ -134,7 +136,7 @@ function PageButtons({ place, onPages, onLight }: HeaderInputs) {
     <>
       <button
         type="button"
-        class={`${styles.tool} ${styles.badge}`}
+        class={classes(styles.tool, styles.badge)}
         aria-label={`${translate('st.book.pages')}: ${page + 1}${total}`}
         aria-hidden={hasBadge ? undefined : true}
         inert={!hasBadge}
@@ -158,7 +160,7 @@ function DownloadButton({ save, onMenu }: { save: NonNullable<BookInputs['save']
   return (
     <Tool
       label={text}
-      class={`${styles.download} ${state === 'done' ? styles.kept : ''}`}
+      class={classes(styles.download, state === 'done' && styles.kept)}
       isDisabled={state === 'busy'}
       onClick={() => (state === 'done' ? onMenu?.() : onSave())}
     >
@@ -204,7 +206,7 @@ function ExitButton({ kid }: { kid: KidLock }) {
   return (
     <button
       type="button"
-      class={`${styles.tool} ${styles.exit} ${kid.isHolding ? styles.holding : ''}`}
+      class={classes(styles.tool, styles.exit, kid.isHolding && styles.holding)}
       aria-label={translate('st.book.kidExit')}
       onPointerDown={() => kid.hold()}
       onPointerUp={() => kid.letGo()}

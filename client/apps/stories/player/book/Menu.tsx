@@ -2,6 +2,7 @@
 
 import { funnelDaily } from '../../../../core/reports/funnel'
 import { translate } from '../../../../core/text/catalogue'
+import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { LockIcon, ShareIcon, TrashIcon, WandIcon } from '../../../../kit/icons'
 import { Segmented } from '../../../../kit/Segmented'
@@ -156,7 +157,7 @@ function InkSection({ ink }: BookSheetsInputs) {
 function LettersSection({ letters }: BookSheetsInputs) {
   const label = translate('st.book.letters')
   return (
-    <section class={`${styles.section} ${styles.row}`}>
+    <section class={classes(styles.section, styles.row)}>
       <h3 class={controls.label}>{label}</h3>
       <Segmented
         class={styles.few}
@@ -190,7 +191,7 @@ function PicturesSection() {
         label={label}
         onChange={setViewMode}
       />
-      <p class={`${controls.note} ${styles.hint}`}>{translate(VIEW_HINTS[mode])}</p>
+      <p class={classes(controls.note, styles.hint)}>{translate(VIEW_HINTS[mode])}</p>
     </SheetSection>
   )
 }
@@ -249,7 +250,7 @@ function Deeds({ inputs, onClose, closeFor }: BookSheetsInputs) {
 }
 
 const KidButton = ({ onClick }: { onClick: () => void }) => (
-  <button type="button" class={`${controls.main} ${styles.kid}`} onClick={onClick}>
+  <button type="button" class={classes(controls.main, styles.kid)} onClick={onClick}>
     <LockIcon />
     <span>
       {translate('st.book.kid')}

@@ -1,5 +1,6 @@
 import { useState } from 'preact/hooks'
 import { translate } from '../../../../core/text/catalogue'
+import { classes } from '../../../../kit/classes'
 import styles from './PageScrubber.module.css'
 
 export type PageScrubberInputs = {
@@ -23,10 +24,17 @@ export function PageScrubber(inputs: PageScrubberInputs) {
   const [isHeld, setHeld] = useState(false)
   const placeOf = (at: number) => (total > 1 ? (at / (total - 1)) * 100 : 100)
   const release = () => setHeld(false)
-  const classes = [styles.scrubber, isHeld && styles.held, showDot && styles.dotted, disabled && styles.off]
 
   return (
-    <div class={classes.filter(Boolean).join(' ')} style={{ '--place': `${placeOf(page)}%` }}>
+    <div
+      class={classes(
+        styles.scrubber,
+        isHeld && styles.held,
+        showDot && styles.dotted,
+        disabled && styles.off,
+      )}
+      style={{ '--place': `${placeOf(page)}%` }}
+    >
       <span class={styles.track}>
         <span class={styles.done} />
         {isHeld &&

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'preact/hooks'
 import type { TextKey } from '../../../../core/text/catalogue'
 import { translate } from '../../../../core/text/catalogue'
 import { useNestedBack } from '../../../../kit/back'
+import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { Sheet } from '../../../../kit/Sheet'
 import { STORY_COMPLAINTS, type StoryComplaint } from '../../content/playTables'
@@ -68,7 +69,7 @@ export function RateStory({ score, onMark, onDone }: RateStoryInputs) {
   return (
     <div class={styles.rate}>
       <p class={styles.ask}>{translate('st.rate.ask')}</p>
-      <div class={`${styles.moons} ${face ? styles.chosen : ''}`}>
+      <div class={classes(styles.moons, face && styles.chosen)}>
         {SCORES.map((one) => (
           <button key={one} type="button" aria-pressed={one === chosen} onClick={() => void choose(one)}>
             <MoonFace score={one} />
@@ -115,7 +116,7 @@ function ComplaintSheet({ onClose, onSend }: ComplaintSheetInputs) {
       />
       <button
         type="button"
-        class={`${controls.main} ${styles.send}`}
+        class={classes(controls.main, styles.send)}
         disabled={tags.length === 0 && note.trim() === ''}
         onClick={() => onSend(tags, note.trim())}
       >

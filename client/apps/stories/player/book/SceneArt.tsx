@@ -1,7 +1,9 @@
 /** The picture of a page: the story's cover, and over it the pictures of the scenes around this page. */
+
 import type { RefObject } from 'preact'
 import { useEffect, useState } from 'preact/hooks'
 import type { Scene, Story } from '../../../../../shared/stories/records'
+import { classes } from '../../../../kit/classes'
 import { AnimatedArt, reducedMotionAtLoad } from '../../art/AnimatedArt'
 import { artUrl } from '../../art/Cover'
 import { retryImageOnCdn } from '../../content/cdn'
@@ -73,7 +75,7 @@ function SceneLayer(inputs: SceneLayerInputs) {
     <>
       {still && still !== brokenUrl && (
         <img
-          class={`${styles.still} ${isBreathing ? styles.breathing : ''}`}
+          class={classes(styles.still, isBreathing && styles.breathing)}
           src={still}
           alt=""
           decoding="async"

@@ -1,4 +1,5 @@
 import type { ComponentChildren } from 'preact'
+import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import styles from './BookSheets.module.css'
 
@@ -7,7 +8,7 @@ type SheetSectionInputs = { label: ComponentChildren; class?: string; children: 
 /** A part of a sheet, under its label. */
 export function SheetSection({ label, class: look = '', children }: SheetSectionInputs) {
   return (
-    <section class={`${styles.section} ${look}`}>
+    <section class={classes(styles.section, look)}>
       <h3 class={controls.label}>{label}</h3>
       {children}
     </section>

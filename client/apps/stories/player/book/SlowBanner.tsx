@@ -1,4 +1,5 @@
 import { translate } from '../../../../core/text/catalogue'
+import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { CheckIcon, CloseIcon } from '../../../../kit/icons'
 import type { BookInputs } from './inputs'
@@ -8,7 +9,7 @@ import styles from './SlowBanner.module.css'
 export function SlowBanner({ slowBanner, onSlowSwitch, onSlowDismiss }: BookInputs) {
   if (slowBanner === 'switched') {
     return (
-      <div class={`${styles.banner} ${styles.short}`} role="status">
+      <div class={classes(styles.banner, styles.short)} role="status">
         <CheckIcon class={styles.check} />
         <span class={styles.words}>{translate('st.book.slowSwitched')}</span>
         <Close label={translate('a11y.close')} onClick={onSlowDismiss} />
@@ -24,7 +25,7 @@ export function SlowBanner({ slowBanner, onSlowSwitch, onSlowDismiss }: BookInpu
       </span>
       <Close label={translate('st.book.slowDismiss')} onClick={onSlowDismiss} />
       {onSlowSwitch && (
-        <button type="button" class={`${controls.second} ${styles.switch}`} onClick={() => onSlowSwitch()}>
+        <button type="button" class={classes(controls.second, styles.switch)} onClick={() => onSlowSwitch()}>
           {translate('st.book.slowAction')}
         </button>
       )}
@@ -34,7 +35,7 @@ export function SlowBanner({ slowBanner, onSlowSwitch, onSlowDismiss }: BookInpu
 
 function Close({ label, onClick }: { label: string; onClick?: () => void }) {
   return (
-    <button type="button" class={`${controls.round} ${controls.deep}`} aria-label={label} onClick={onClick}>
+    <button type="button" class={classes(controls.round, controls.deep)} aria-label={label} onClick={onClick}>
       <CloseIcon />
     </button>
   )

@@ -1,4 +1,5 @@
 import { translate } from '../../../../core/text/catalogue'
+import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { PlayIcon } from '../../../../kit/icons'
 import { Cover } from '../../art/Cover'
@@ -17,15 +18,15 @@ export function UpNextCard({ a, countdownSec }: { a: UpNext; countdownSec?: numb
   }
   return (
     <button type="button" class={styles.card} onClick={() => a.onOpen()}>
-      <span class={`${controls.cut} ${styles.cover}`}>
+      <span class={classes(controls.cut, styles.cover)}>
         <Cover id={a.cover ?? a.title} art={a.art} anim={a.anim} still eager />
       </span>
       <span class={styles.words}>
         <small>{line()}</small>
-        <span class={`${controls.title} ${styles.title}`}>{a.title}</span>
+        <span class={classes(controls.title, styles.title)}>{a.title}</span>
         {a.meta && <small>{a.meta}</small>}
       </span>
-      <span class={`${controls.disc} ${styles.disc}`}>
+      <span class={classes(controls.disc, styles.disc)}>
         <PlayIcon />
         {isCounting && (
           <svg class={styles.ring} viewBox="0 0 66 66" aria-hidden="true">

@@ -1,6 +1,8 @@
 /** The words of a paragraph; in the live one, the word being said is marked as its time comes. */
+
 import type { ComponentChildren } from 'preact'
 import { useLayoutEffect, useMemo, useReducer, useRef } from 'preact/hooks'
+import { classes } from '../../../../kit/classes'
 import styles from './ink.module.css'
 import {
   type InkToken,
@@ -48,13 +50,13 @@ export function InkLine(inputs: InkLineInputs) {
   // Words are told apart only where the voice is or was: a whole book of them would cost a slow phone its frames.
   if (wasLive.current) {
     return (
-      <p class={`${styles.line} ${styles.spelled} ${state}`}>
+      <p class={classes(styles.line, styles.spelled, state)}>
         <LiveWords {...inputs} />
       </p>
     )
   }
   return (
-    <p class={`${styles.line} ${state}`}>
+    <p class={classes(styles.line, state)}>
       {splitSoundWords(text, sounds).map((piece) => (typeof piece === 'string' ? piece : sound(piece)))}
     </p>
   )
@@ -72,7 +74,7 @@ function LiveWords({ text, sounds, sound, ink, times, ...voice }: InkLineInputs)
   const stateOf = (token: InkToken) => {
     const isPhraseSaid = isDone || (inked.phrases[token.word] ?? 0) < boundary
     const state = isDone || token.word < current ? styles.said : token.word === current ? styles.now : ''
-    return `${styles.word} ${state} ${isPhraseSaid ? styles.phraseSaid : ''}`
+    return classes(styles.word, state, isPhraseSaid && styles.phraseSaid)
   }
 
   return inked.tokens.map((token, index) => {
