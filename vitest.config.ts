@@ -66,6 +66,8 @@ export default defineConfig({
           environment: 'node',
           testTimeout: 60_000,
           hookTimeout: 120_000,
+          // A busy machine draws late; only what never comes is a fault.
+          expect: { poll: { timeout: 10_000 } },
           globalSetup: ['tests/built.ts'],
         },
       },

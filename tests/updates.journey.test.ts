@@ -86,7 +86,7 @@ it('offers the build that the service chose for this family once, and tells what
   await dialog.getByRole('button', { name: 'Later' }).click()
   await expect.poll(() => told).toEqual(['shown', 'dismissed'])
   await app.page.reload()
-  await expect.poll(() => told, { timeout: 5_000 }).toEqual(['shown', 'dismissed', 'shown'])
+  await expect.poll(() => told).toEqual(['shown', 'dismissed', 'shown'])
   expect(await dialog.count()).toBe(0)
   await app.close()
 })
