@@ -107,13 +107,17 @@ export function languagesFor(appFlavour: string): Language[] {
   return LANGUAGES.filter((code) => !dropped.includes(code))
 }
 
-/** The best interface language for a list of tags such as `pt-BR,pt;q=0.9,en`. */
-export function pickLanguage(tags: string, allowed: readonly Language[] = LANGUAGES): Language {
+/** The best interface language for a list of tags such as `pt-BR,pt;q=0.9,en`; English when none fits. */
+export const pickLanguage = (tags: string, allowed?: readonly Language[]): Language =>
+  matchLanguage(tags, allowed) ?? DEFAULT_LANGUAGE
+
+/** The same, or nothing when none fits. */
+export function matchLanguage(tags: string, allowed: readonly Language[] = LANGUAGES): Language | undefined {
   for (const part of tags.split(',')) {
     const language = knownLanguage(part)
     if (language && allowed.includes(language)) return language
   }
-  return DEFAULT_LANGUAGE
+  return undefined
 }
 
 function knownLanguage(part: string): Language | undefined {

@@ -19,6 +19,12 @@ export function deviceTimeZone(): string | undefined {
   }
 }
 
+/** The language tags that the device prefers, best first. */
+export function deviceLangs(): string[] {
+  if (navigator.languages?.length) return [...navigator.languages]
+  return navigator.language ? [navigator.language] : []
+}
+
 /** The country of the device's settings, as a lower-case two-letter code. */
 export function deviceRegion(): string | undefined {
   try {

@@ -16,3 +16,14 @@ export const isRecord = (value: unknown): value is Record<string, unknown> =>
 export const recordOf = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {})
 
 export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
+
+export const stringsOf = (value: unknown): string[] =>
+  listOf(value).filter((item): item is string => typeof item === 'string')
+
+/** The fields of a record that hold text. */
+export const textFieldsOf = (value: unknown): Record<string, string> =>
+  Object.fromEntries(
+    Object.entries(recordOf(value)).filter(
+      (entry): entry is [string, string] => typeof entry[1] === 'string',
+    ),
+  )

@@ -1,6 +1,6 @@
 import { useEffect, useReducer } from 'preact/hooks'
 import { parseJson } from './outside'
-import { safeGet, safeSet } from './storage'
+import { safeGet, safeRemove, safeSet } from './storage'
 
 /** Tells that something happened, or that a value has changed which is kept elsewhere. */
 export type Notifier<Facts extends unknown[] = []> = {
@@ -52,22 +52,46 @@ export function createStore<Value>(initial: Value): Store<Value> {
   }
 }
 
-/** The same, kept as JSON in page storage. `check` answers the sound value, or nothing for a malformed one. */
+/**
+ * The same, kept as JSON in page storage. `check` answers the sound value, or nothing for a malformed one.
+ * It is read again when its text has changed: another page or a sign-out may have written it.
+ */
 export function savedStore<Value>(
   key: string,
   check: (stored: unknown) => Value | undefined,
   fallback: Value,
-): Store<Value> & { reload: () => void } {
-  const read = () => check(parseJson(safeGet(key))) ?? fallback
-  const store = createStore(read())
+): Store<Value> & { remove: () => void } {
+  const { notify, on } = createNotifier()
+  let text: string | null | undefined
+  let value = fallback
+
+  function get(): Value {
+    const now = safeGet(key)
+    if (now !== text) {
+      text = now
+      value = check(parseJson(now)) ?? fallback
+    }
+    return value
+  }
+  /** A storage that refuses costs the next start, not this one. */
+  function hold(next: Value) {
+    const before = value
+    text = safeGet(key)
+    value = next
+    if (!Object.is(next, before)) notify()
+  }
+
   return {
-    ...store,
-    set(value) {
-      // A storage that refuses costs the next start, not this one.
-      safeSet(key, JSON.stringify(value))
-      store.set(value)
+    get,
+    set(next) {
+      safeSet(key, JSON.stringify(next))
+      hold(next)
     },
-    reload: () => store.set(read()),
+    remove() {
+      safeRemove(key)
+      hold(fallback)
+    },
+    on,
   }
 }
 

@@ -4,7 +4,9 @@ import clip from '../../../../service/data/video.mp4?url'
 import '../look/tokens.css'
 import { changeArt } from '../content/artCache'
 import { setupCdnChoice } from '../content/cdn'
-import { Cover, type CoverProps, forgetArtLoaded, localArtUrls, setLocalArtOnly } from './Cover'
+import { localArtUrls, setLocalArtOnly } from './addresses'
+import { Cover, type CoverProps } from './Cover'
+import { forgetArtLoaded } from './loaded'
 
 const told = vi.fn()
 vi.mock('../../../core/reports/probe', () => ({ probeCdn: (...report: unknown[]) => told(...report) }))

@@ -1,7 +1,7 @@
 /** Whether this device, on this network, is worth the large pictures. */
 
 import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
-import { createStore, useStore } from '../../../core/platform/store'
+import { createNotifier, useStore } from '../../../core/platform/store'
 
 export type VideoQuality = 'auto' | 'hd' | 'sd'
 
@@ -11,9 +11,9 @@ const SLOW_CONNECTIONS = ['slow-2g', '2g', '3g']
 /** Stands in for a window that tells no size. */
 const PHONE = { width: 390, height: 844 }
 
-const changes = createStore(0)
+const changes = createNotifier()
 /** For a setting that was changed by other means, such as a sign-out. */
-export const notifyVideoQuality = () => changes.set(changes.get() + 1)
+export const notifyVideoQuality = () => changes.notify()
 
 function videoQuality(): VideoQuality {
   const stored = safeGet(QUALITY_KEY)

@@ -2,8 +2,8 @@
 
 import type { ColoringPages, ColoringSubject, PageShape } from '../../../../shared/stories/records'
 import { coloringKey } from '../content/links'
-import { fetchColoringReady } from '../content/writes'
 import { isOnline, prefetchPages, resetPages } from './pages'
+import { fetchColoringReady } from './requests'
 import type { ColoringSource } from './sources'
 
 export { fetchPageBlob, prefetchColoringPage } from './pages'

@@ -2,8 +2,8 @@
 
 import type { CastMember, ColoringSubject, Story } from '../../../../shared/stories/records'
 import { artUrl } from '../art/addresses'
+import { fetchWorld } from '../content/library'
 import { portraitUrl } from '../content/links'
-import { fetchWorld } from '../content/reads'
 
 export type ColoringSource = {
   src: ColoringSubject

@@ -1,72 +1,17 @@
-/** The pictures, films and sounds of a story, from this device first. */
+/** The files of a story, from this device first. */
 
 import { useEffect, useRef, useState } from 'preact/hooks'
-import type { Spot, Story } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
+import { watchHiding } from '../../../core/platform/presence'
 import { NetError } from '../../../core/request/errors'
-import { artKey, artPathOfKey } from '../art/addresses'
 import { afterVisibleTime } from '../art/awake'
 import { isAnimKey, type LoadSample, SLOW_WAIT_MS } from '../art/slowNet'
 import { changeArt, markWhole, readArt, touchStorySeen } from './artCache'
+import { assetPath } from './assetKeys'
 import { fetchFile } from './fetchFile'
-import { isFilmSpot, spotKey, spotPath } from './spots'
-
-export type AssetSample = LoadSample
 
 const TIMEOUT_MS = 30_000
 const AT_ONCE = 3
-
-// ---- What a story needs ----
-
-const sfxKey = (id: string) => `sfx:${id}`
-
-type AssetOptions = {
-  /** Pictures that don't move. */
-  still?: boolean
-  /** No pictures, but for a play story. */
-  textOnly?: boolean
-  /** The story is played, not read. */
-  play?: boolean
-  hd?: boolean
-}
-
-export function storyAssetKeys(story: Story, options: AssetOptions = {}): string[] {
-  const { textOnly = false, play = false, hd = false } = options
-  const isStill = options.still || textOnly
-  const scenes = story.scenes ?? []
-  const pictures = textOnly && !play ? [] : scenes.flatMap(({ art, imgHd }) => stillKey(art, hd && imgHd))
-  const films = scenes.flatMap(({ art, anim, animHd, spots = [] }) => {
-    if (!art || (isStill && !play)) return []
-    const own = spots.filter(isFilmSpot).filter((spot) => spot.film !== art)
-    if (isStill) return own.filter((spot) => !spot.back).map((spot) => spotKey(art, spot.film))
-    const clip = anim ? [artKey(art, hd && animHd ? 'animHd' : 'anim')] : []
-    const spotFilms = own.flatMap(({ film, back }) =>
-      back ? [spotKey(art, film), spotKey(art, back)] : [spotKey(art, film)],
-    )
-    return [...clip, ...spotFilms]
-  })
-  const cues = [...(story.sounds ?? []), ...(story.words ?? [])].map(({ id }) => id)
-  const touched = isStill && !play ? [] : scenes.flatMap(touchSounds)
-  const sounds = new Set([...cues, ...touched])
-  return [...pictures, ...films, ...[...sounds].map(sfxKey)]
-}
-
-const stillKey = (art: string | undefined, isHd: boolean | undefined) =>
-  art ? [artKey(art, isHd ? 'hd' : 'still')] : []
-
-function touchSounds({ spots = [], taps = [] }: { spots?: Spot[]; taps?: Spot[] }): string[] {
-  return [...spots, ...taps].flatMap((spot) => (isFilmSpot(spot) ? spot.sfx : spot.id) ?? [])
-}
-
-const SPOT_KEY = /^(.+):spot:(.+)$/
-
-function pathOf(key: string): string {
-  if (key.startsWith('sfx:')) return `/stories/sfx/${encodeURIComponent(key.slice('sfx:'.length))}`
-  const [, art, film] = SPOT_KEY.exec(key) ?? []
-  return art && film ? spotPath(art, film) : artPathOfKey(key)
-}
-
-// ---- Getting one file ----
 
 const keepAsset = (key: string, blob: Blob, storyId: string, isPinned = false) =>
   changeArt(key, (record) => {
@@ -74,25 +19,21 @@ const keepAsset = (key: string, blob: Blob, storyId: string, isPinned = false) =
     return { blob, story: record?.story ?? storyId, ...(pins.size > 0 && { pins: [...pins] }) }
   })
 
-type Watch = { signal?: AbortSignal; onSample?: (sample: AssetSample) => void }
+type Watch = { signal?: AbortSignal; onSample?: (sample: LoadSample) => void }
 
 /** Media hosts have no part in this: the service itself is asked. */
 async function fetchAsset(key: string, { signal, onSample }: Watch = {}): Promise<Blob> {
-  let wasHidden = document.hidden
-  const noteHidden = () => {
-    wasHidden ||= document.hidden
-  }
+  const hiding = watchHiding()
   const start = performance.now()
-  const tell = (sample: Partial<AssetSample>) => {
+  const tell = (sample: Partial<LoadSample>) => {
     if (signal?.aborted) return
     const ms = Math.round(performance.now() - start)
-    onSample?.({ id: key, bytes: 0, ms, backgrounded: wasHidden, ...sample })
+    onSample?.({ id: key, bytes: 0, ms, backgrounded: hiding.wasHidden(), ...sample })
   }
   const stopWatching =
     onSample && isAnimKey(key) ? afterVisibleTime(SLOW_WAIT_MS, () => tell({ ms: SLOW_WAIT_MS })) : () => {}
-  document.addEventListener('visibilitychange', noteHidden)
   try {
-    const blob = await fetchFile(pathOf(key), { timeoutMs: TIMEOUT_MS, signal })
+    const blob = await fetchFile(assetPath(key), { timeoutMs: TIMEOUT_MS, signal })
     tell({ bytes: blob.size })
     return blob
   } catch (error) {
@@ -100,7 +41,7 @@ async function fetchAsset(key: string, { signal, onSample }: Watch = {}): Promis
     throw error
   } finally {
     stopWatching()
-    document.removeEventListener('visibilitychange', noteHidden)
+    hiding.stop()
   }
 }
 
@@ -120,8 +61,6 @@ async function forEachKey(keys: readonly string[], job: (key: string) => Promise
   if (failures.length > 0) throw failures[0]
 }
 
-// ---- For the screens ----
-
 export type AssetUrls = Record<string, string>
 
 /**
@@ -131,7 +70,7 @@ export type AssetUrls = Record<string, string>
 export function useStoryAssets(
   storyId: string | null | undefined,
   keys: readonly string[],
-  onSample?: (sample: AssetSample) => void,
+  onSample?: (sample: LoadSample) => void,
 ): AssetUrls | null {
   const [shown, setShown] = useState<{ storyId: typeof storyId; urls: AssetUrls | null }>({
     storyId,
@@ -158,7 +97,7 @@ export function useStoryAssets(
     const loadOne = async (key: string) => {
       if (signal.aborted || held.current[key]) return
       const kept = await readArt(key)
-      const onSample = (sample: AssetSample) => latestSample.current?.(sample)
+      const onSample = (sample: LoadSample) => latestSample.current?.(sample)
       const blob = kept?.blob ?? (await fetchAsset(key, { signal, onSample }))
       if (!signal.aborted) {
         held.current = { ...held.current, [key]: URL.createObjectURL(blob) }
@@ -189,8 +128,6 @@ export function useStoryAssets(
 }
 
 const NONE_YET: AssetUrls = {}
-
-// ---- For saved stories ----
 
 /** Holds a story's files on the device, loading what is missing. */
 export const pinAssets = (storyId: string, keys: readonly string[]) =>

@@ -50,8 +50,6 @@ function publish() {
   queueMicrotask(() => announced.set(published))
 }
 
-// ---- Taking a library, and the race of its hosts ----
-
 /** Takes the hosts that a library names; the first one that comes online lets them race. */
 export function setupCdnChoice(library: Pick<StoryLibrary, 'cdns' | 'cdn' | 'stories' | 'ofDay'>) {
   bases = library.cdns ?? (library.cdn ? [library.cdn] : [])
@@ -117,8 +115,6 @@ async function loadWhole(url: string, signal: AbortSignal) {
   await response.blob()
 }
 
-// ---- Addresses ----
-
 /** The address of a picture or sound on the chosen host, without the ones to skip. */
 export function mediaUrl(path: string, skip: readonly string[] = []): string {
   const base = choose(skip)
@@ -144,8 +140,6 @@ export function nextCdnUrl(url: string, skip: readonly string[] = []): string {
   const base = cdnBaseOf(url)
   return base === undefined ? url : mediaUrl(url.slice(`${base}/api`.length), skip)
 }
-
-// ---- What became of the files ----
 
 export function markCdnFailed(label: string, base: string, url = '') {
   if (!failed.has(base)) untold.set(base, { label, url })

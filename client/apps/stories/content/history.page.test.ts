@@ -1,17 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { safeGet } from '../../../core/platform/storage'
-import {
-  firstSeriesInProgress,
-  isWorldFresh,
-  type KidDraft,
-  kidDrafts,
-  nextPartId,
-  readReadingHistory,
-  recordProgress,
-  rekeyProgress,
-  saveKidDrafts,
-  uploadKidDrafts,
-} from './history'
+import { firstSeriesInProgress, isWorldFresh, nextPartId } from './heard'
+import { readReadingHistory, recordProgress, rekeyProgress } from './history'
+import { type KidDraft, kidDrafts, saveKidDrafts } from './kidDrafts'
+import { uploadKidDrafts } from './kidUpload'
 
 beforeEach(() => localStorage.clear())
 afterEach(() => vi.unstubAllGlobals())

@@ -3,8 +3,8 @@ import { singleFlight } from '../../../core/platform/jobs'
 import { api } from '../../../core/request/api'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { getToken } from '../../../core/session/token'
-import { dropKidDraft, type KidDraft, kidDrafts } from './kids'
-import { createCastMember } from './writes'
+import { createCastMember } from './cast'
+import { dropKidDraft, type KidDraft, kidDrafts } from './kidDrafts'
 
 /** Heroes made since the app started: a twin may look just like one of them. */
 const made = new Set<string>()

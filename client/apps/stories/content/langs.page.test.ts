@@ -1,13 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
+import { bookVersion, setBookVersion } from './bookVersions'
+import { shouldOfferStoryLangs, suggestStoryLangs } from './langSuggestions'
 import {
-  bookVersion,
   hasStoredStoryLangs,
   primaryStoryLang,
-  setBookVersion,
   setPrimaryStoryLang,
   setStoryLangs,
-  shouldOfferStoryLangs,
-  suggestStoryLangs,
   toggleStoryLang,
 } from './langs'
 

@@ -8,27 +8,30 @@ import { connectPortraits } from '../../../kit/portraits'
 import { mediaUrl } from './cdn'
 import { primaryStoryLang } from './langs'
 
-const segment = encodeURIComponent
-
 export const portraitUrl = (member: Pick<CastMember, 'id' | 'portrait'>): string | null =>
   member.portrait
-    ? apiUrl(`/stories/cast/${segment(member.id)}/portrait?f=${segment(member.portrait)}`)
+    ? apiUrl(
+        `/stories/cast/${encodeURIComponent(member.id)}/portrait?f=${encodeURIComponent(member.portrait)}`,
+      )
     : null
 connectPortraits(portraitUrl)
 
 /** A short sample of a voice that reads stories. */
 export const presetVoiceUrl = (voiceId: string, lang: string = primaryStoryLang()): string =>
-  apiUrl(`/stories/voices/${segment(voiceId)}?lang=${segment(lang)}`)
+  apiUrl(`/stories/voices/${encodeURIComponent(voiceId)}?lang=${encodeURIComponent(lang)}`)
 
-export const styleImageUrl = (file: string): string => mediaUrl(`/stories/styles/img/${segment(file)}`)
+export const styleImageUrl = (file: string): string =>
+  mediaUrl(`/stories/styles/img/${encodeURIComponent(file)}`)
 
-export const coloringUrl = (page: string): string => apiUrl(`/stories/coloring/${segment(page)}`)
+export const coloringUrl = (page: string): string => apiUrl(`/stories/coloring/${encodeURIComponent(page)}`)
 
 type DrawingFile = 'preview' | 'source' | 'layer'
 
 function drawingFileUrl(drawing: Pick<Drawing, 'id' | DrawingFile>, file: DrawingFile): string | null {
   const version = drawing[file]
-  return version ? apiUrl(`/stories/drawings/${segment(drawing.id)}/${file}?f=${segment(version)}`) : null
+  return version
+    ? apiUrl(`/stories/drawings/${encodeURIComponent(drawing.id)}/${file}?f=${encodeURIComponent(version)}`)
+    : null
 }
 export const drawingPreviewUrl = (drawing: Drawing) => drawingFileUrl(drawing, 'preview')
 export const drawingSourceUrl = (drawing: Drawing) => drawingFileUrl(drawing, 'source')
@@ -39,7 +42,7 @@ export function voiceAskLink(token: string): string {
   const [site] = SITE_HOSTS
   const isWebPage = /^https?:$/.test(location.protocol) && !isNative()
   const page = isWebPage || !site ? location.origin + location.pathname : `https://${site}/`
-  return `${page}?voice=${segment(token)}`
+  return `${page}?voice=${encodeURIComponent(token)}`
 }
 
 /** The name under which everything about a colouring source is kept. */

@@ -2,17 +2,10 @@ import { render } from 'preact'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AudioTrack, Story } from '../../../../shared/stories/records'
 import { changeArt, fullyCachedStoryIds, readArt, touchStorySeen } from './artCache'
-import {
-  type AssetUrls,
-  autoSaveOwnStory,
-  fetchStoryOrSaved,
-  removeAllSaved,
-  removeSaved,
-  savedEntry,
-  saveStoryOffline,
-  storyAssetKeys,
-  useStoryAssets,
-} from './offline'
+import { storyAssetKeys } from './assetKeys'
+import { type AssetUrls, useStoryAssets } from './assets'
+import { autoSaveOwnStory, fetchStoryOrSaved, removeAllSaved, removeSaved, saveStoryOffline } from './offline'
+import { savedEntry } from './saved'
 
 /** The narrations that the native player keeps. */
 const voices = new Set<string>()

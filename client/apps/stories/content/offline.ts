@@ -7,30 +7,28 @@ import { artKey } from '../art/addresses'
 import { shouldUseHd } from '../art/hd'
 import { audioKey, dropSavedAudio, saveAudioOffline } from '../player/engine/files'
 import { isCalmView, isTextView } from '../player/preferences'
-import { pinAssets, storyAssetKeys, unpinAssets } from './assets'
+import { storyAssetKeys } from './assetKeys'
+import { pinAssets, unpinAssets } from './assets'
 import { isOutage } from './copies'
 import { storageFull } from './errorText'
 import { fetchStory } from './reads'
 import { withRetry } from './retry'
 import {
   announceSaved,
+  removeSavedEntry,
+  savedEntry,
+  savedIds,
+  savedOrReadyAudio,
+  writeSavedEntry,
+} from './saved'
+import {
   clearUnpinned,
   forgetSaving,
   isUnpinned,
   markUnpinned,
   noteSaving,
-  removeSavedEntry,
-  savedEntry,
-  savedIds,
-  savedOrReadyAudio,
   savingsUnderWay,
-  writeSavedEntry,
-} from './saved'
-
-export { fullyCachedStoryIds } from './artCache'
-export { type AssetSample, type AssetUrls, storyAssetKeys, useStoryAssets } from './assets'
-export { type SavedStory, savedEntry, savedOrReadyAudio, useSavedAudio, useSavedStories } from './saved'
-export * from './spots'
+} from './savingNotes'
 
 export const canSaveOffline = isNative
 
@@ -104,8 +102,6 @@ function isSaved(story: Story, track: AudioTrack): boolean {
   return entry?.key === audioKey(track.id, track.v) && !entry.story.drawing
 }
 
-// ---- Own stories are kept by themselves ----
-
 /** Saves a finished story of the family’s own, unless a parent took it off the device. */
 export const autoSaveOwnStory = async (story: Story, track?: AudioTrack | null): Promise<boolean> =>
   trackToSave(story, track) ? saveFull(story, track) : false
@@ -128,8 +124,6 @@ function trackToSave(story: Story, given?: AudioTrack | null): AudioTrack | unde
   const track = given?.status === 'ready' ? given : savedOrReadyAudio(story)
   return track?.status === 'ready' && !isSaved(story, track) ? track : undefined
 }
-
-// ---- Letting go ----
 
 /** Takes a story off the device; an own one is not saved by itself again. */
 export async function removeSaved(id: string): Promise<void> {

@@ -1,14 +1,6 @@
 import { expect, test } from 'vitest'
-import {
-  bodyPartBox,
-  countTarget,
-  gameAgeBand,
-  gameBoxes,
-  sceneIndexAt,
-  sortCriterion,
-  topSkills,
-  tracePath,
-} from './playTables'
+import { bodyPartBox, gameBoxes, tracePath } from './gameBoxes'
+import { countTarget, gameAgeBand, sceneIndexAt, sortCriterion, topSkills } from './playTables'
 import { ageBand, plannedScenes } from './vocabulary'
 
 test('games fit the child’s age', () => {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setToken } from '../../../core/session/token'
-import { logStoryEvent, reportLangDemand, startReadingReport } from './reports'
+import { reportLangDemand } from './langDemand'
+import { logStoryEvent, startReadingReport } from './reports'
 
 // The tests' own browser is automated, and would stay silent.
 vi.mock('../../../core/platform/app', async (importOriginal) => ({

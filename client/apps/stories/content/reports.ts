@@ -6,9 +6,6 @@ import { safeGet, safeSet } from '../../../core/platform/storage'
 import { getToken } from '../../../core/session/token'
 import { postBeacon, reportingChannel, telemetryOff } from './beacon'
 
-export { postBeacon } from './beacon'
-export { reportLangDemand } from './langDemand'
-
 /** The deepest way a story was used; it only ever gets deeper. */
 const MODES = ['cover', 'read', 'audio', 'play'] as const
 export type ReadingMode = (typeof MODES)[number]

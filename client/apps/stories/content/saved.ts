@@ -1,9 +1,9 @@
 /** The stories kept on this device for evenings without a network. */
 
 import type { AudioTrack, Story } from '../../../../shared/stories/records'
+import { parseJson, recordOf, stringsOf } from '../../../core/platform/outside'
 import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
-import { createStore, useStore } from '../../../core/platform/store'
-import { parseJson } from './stored'
+import { createNotifier, useStore } from '../../../core/platform/store'
 import { readyAudio } from './tales'
 
 export type SavedStory = {
@@ -15,27 +15,16 @@ export type SavedStory = {
 }
 
 const LIST_KEY = 'stories.saved'
-const UNPINNED_KEY = 'stories.unpinned'
-const LONGEST_UNPINNED = 200
 const entryKey = (id: string) => `${LIST_KEY}.${id}`
 
-const changes = createStore(0)
-export const announceSaved = () => changes.set(changes.get() + 1)
-
-function readIds(key: string): string[] {
-  const list = parseJson(safeGet(key))
-  return Array.isArray(list) ? list.filter((id) => typeof id === 'string') : []
-}
-
-const without = (ids: readonly string[], id: string) => ids.filter((other) => other !== id)
+const changes = createNotifier()
+export const announceSaved = () => changes.notify()
 
 /** Newest first. */
-export const savedIds = () => readIds(LIST_KEY)
+export const savedIds = (): string[] => stringsOf(parseJson(safeGet(LIST_KEY)))
 
 export function savedEntry(id: string): SavedStory | null {
-  const entry = parseJson(safeGet(entryKey(id)))
-  if (typeof entry !== 'object' || entry === null) return null
-  const { audio, key, story }: Partial<SavedStory> = entry
+  const { audio, key, story }: Partial<SavedStory> = recordOf(parseJson(safeGet(entryKey(id))))
   return typeof audio === 'string' && story ? { audio, key: key ?? audio, story } : null
 }
 
@@ -57,11 +46,13 @@ export function savedOrReadyAudio(story: Pick<Story, 'id' | 'audio'>): AudioTrac
   return kept ?? readyAudio(story)
 }
 
+const others = (id: string) => savedIds().filter((other) => other !== id)
+
 /** Answers whether the story is kept and listed; otherwise everything is as before. */
 export function writeSavedEntry(id: string, entry: SavedStory): boolean {
   const before = savedIds()
   // An id without its entry is passed over, so the app may end between the two.
-  if (!safeSet(LIST_KEY, JSON.stringify([id, ...without(before, id)]))) return false
+  if (!safeSet(LIST_KEY, JSON.stringify([id, ...others(id)]))) return false
   if (safeSet(entryKey(id), JSON.stringify(entry))) return true
   safeSet(LIST_KEY, JSON.stringify(before))
   return false
@@ -69,39 +60,5 @@ export function writeSavedEntry(id: string, entry: SavedStory): boolean {
 
 export function removeSavedEntry(id: string) {
   safeRemove(entryKey(id))
-  safeSet(LIST_KEY, JSON.stringify(without(savedIds(), id)))
-}
-
-// ---- Savings under way ----
-
-const SAVING_KEY = 'stories.saving'
-
-/** By story, the narration that is being kept. What the end of the app breaks off still stands here. */
-export function savingsUnderWay(): Record<string, string> {
-  const stored = parseJson(safeGet(SAVING_KEY))
-  if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return {}
-  return Object.fromEntries(Object.entries(stored).filter(([, audio]) => typeof audio === 'string'))
-}
-
-export const noteSaving = (id: string, audio: string): boolean =>
-  safeSet(SAVING_KEY, JSON.stringify({ ...savingsUnderWay(), [id]: audio }))
-
-export function forgetSaving(id: string) {
-  const { [id]: _, ...others } = savingsUnderWay()
-  if (Object.keys(others).length > 0) safeSet(SAVING_KEY, JSON.stringify(others))
-  else safeRemove(SAVING_KEY)
-}
-
-// ---- Own stories that a parent took off the device ----
-
-export const isUnpinned = (id: string) => readIds(UNPINNED_KEY).includes(id)
-export const markUnpinned = (id: string) =>
-  safeSet(
-    UNPINNED_KEY,
-    JSON.stringify([id, ...without(readIds(UNPINNED_KEY), id)].slice(0, LONGEST_UNPINNED)),
-  )
-export function clearUnpinned(id?: string) {
-  const rest = id === undefined ? [] : without(readIds(UNPINNED_KEY), id)
-  if (rest.length > 0) safeSet(UNPINNED_KEY, JSON.stringify(rest))
-  else safeRemove(UNPINNED_KEY)
+  safeSet(LIST_KEY, JSON.stringify(others(id)))
 }

@@ -56,19 +56,18 @@ function fade(direction: 'right' | 'bottom', atStart: boolean, atEnd: boolean) {
   return `linear-gradient(to ${direction}, ${end(atStart)}, #000 10%, #000 90%, ${end(atEnd)})`
 }
 
-// ---- The order in which spots lie over each other ----
-
 export const boxArea = ([, , width, height = width]: Box) => width * height
 export const spotHitBox = (spot: Spot): Box => (isFilmSpot(spot) && spot.hit?.box) || spot.box
 /** A film that moves the whole width of the picture and is touched in one place of it. */
 export const isBackdrop = (spot: Spot) =>
   isFilmSpot(spot) && Boolean(spot.back) && Boolean(spot.hit) && spot.box[2] === 1
 
-// ---- Sounds ----
+export const sfxKey = (id: string) => `sfx:${id}`
+export const sfxPath = (id: string) => `/stories/sfx/${encodeURIComponent(id)}`
 
 /** A sound from the copies on this device, else from the chosen media host. */
 export const sfxUrl = (local: Record<string, string> | null | undefined, id: string): string =>
-  local?.[`sfx:${id}`] ?? mediaUrl(`/stories/sfx/${encodeURIComponent(id)}`)
+  local?.[sfxKey(id)] ?? mediaUrl(sfxPath(id))
 
 /** Plays a sound; when its media host fails, once more from the address that `fallback` then gives. */
 export function playSpotSound(

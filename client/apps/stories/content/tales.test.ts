@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
-import { ageInYears, storyAge } from './days'
+import { ageInYears, storyAge } from './kids'
 import { findStorySummary, groupTales, isInLibrary, serialNumber } from './tales'
 
 const tale = (id: string, more: Partial<LibraryStory> = {}): LibraryStory => ({

@@ -2,7 +2,6 @@
 
 import type {
   AudioTrack,
-  CastMember,
   LibraryStory,
   OwnStory,
   Pictures,
@@ -10,9 +9,6 @@ import type {
   StoryLibrary,
   StorySummary,
 } from '../../../../shared/stories/records'
-import { babyAgeLabel, translate, translatePlural } from '../../../core/text/catalogue'
-import { ageInYears } from './days'
-import { isKidRole } from './vocabulary'
 
 type Library = StoryLibrary | null | undefined
 type Aliases = Pick<StoryLibrary, 'aliases'> | null | undefined
@@ -105,21 +101,3 @@ export function serialNumber(
 
 export const readyAudio = (story: Pick<Story, 'audio'>): AudioTrack | null =>
   story.audio?.find((track) => track.status === 'ready') ?? story.audio?.[0] ?? null
-
-// ---- The cast ----
-
-/** The family's own children among the heroes. */
-export const kidsOf = (cast: readonly CastMember[]): CastMember[] =>
-  cast.filter((member) => member.kind === 'hero' && isKidRole(member.role) && !member.world && !member.tale)
-
-export const firstKid = (cast: readonly CastMember[]): CastMember | null => kidsOf(cast)[0] ?? null
-
-export function heroLabel(member: Pick<CastMember, 'name' | 'role'>): string {
-  if (member.name) return member.name
-  return isKidRole(member.role) ? translate(`st.role.${member.role}`) : ''
-}
-
-export function kidAgeText(born: string): string {
-  const years = ageInYears(born)
-  return years >= 1 ? translatePlural('vac.age.years', years) : babyAgeLabel(born)
-}

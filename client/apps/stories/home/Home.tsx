@@ -7,16 +7,11 @@ import { isNative } from '../../../core/platform/app'
 import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
 import { AgainIcon } from '../../../kit/icons'
+import { useMediaQuery, WIDE_LANDSCAPE } from '../../../kit/mediaQuery'
 import { prefetchCovers } from '../art/loaded'
-import {
-  heardIds,
-  isInProgress,
-  serialStoryId,
-  useMediaQuery,
-  useReadingHistory,
-  WIDE_LANDSCAPE,
-} from '../content/history'
-import { useBookVersions } from '../content/langs'
+import { useBookVersions } from '../content/bookVersions'
+import { heardIds, serialStoryId } from '../content/heard'
+import { isInProgress, useReadingHistory } from '../content/history'
 import { resolveAlias } from '../content/tales'
 import { lazyScreen } from '../shell/lazyScreen'
 import { HeroBlock } from './HeroBlock'

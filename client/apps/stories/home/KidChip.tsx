@@ -5,7 +5,7 @@ import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { Face } from '../../../kit/Face'
 import { DownIcon, SettingsIcon } from '../../../kit/icons'
-import { heroLabel, kidAgeText } from '../content/tales'
+import { heroLabel, kidAgeText } from '../content/kids'
 import styles from './header.module.css'
 
 const MOST_FACES = 3

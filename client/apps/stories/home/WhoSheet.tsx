@@ -4,7 +4,7 @@ import { translate } from '../../../core/text/catalogue'
 import { Face } from '../../../kit/Face'
 import { CheckIcon } from '../../../kit/icons'
 import { Sheet } from '../../../kit/Sheet'
-import { heroLabel, kidAgeText } from '../content/tales'
+import { heroLabel, kidAgeText } from '../content/kids'
 import { Faces } from './KidChip'
 import styles from './WhoSheet.module.css'
 

@@ -1,7 +1,7 @@
 /** Which classics a family knows best: those of its own culture first, then its neighbours'. */
 
 import type { LibraryStory } from '../../../../shared/stories/records'
-import { deviceLangs } from '../content/langs'
+import { deviceLangs } from '../../../core/platform/device'
 
 const COUNTRIES = {
   us: 'US CA',

@@ -1,7 +1,7 @@
 /** The one story that Home puts forward this evening. */
 
 import type { LibraryStory, OwnStory, SeriesPart, StoryLibrary } from '../../../../shared/stories/records'
-import { firstSeriesInProgress, nextPartId } from '../content/history'
+import { firstSeriesInProgress, nextPartId } from '../content/heard'
 import { serialNumber } from '../content/tales'
 
 const NEW_FOR_MS = 57_600_000

@@ -1,7 +1,7 @@
 /** What a family has heard and seen of the library, and how one of its stories opens. */
 
 import type { LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
-import { heardIds, markWorldSeen, nextPartId, worldsSeen } from '../content/history'
+import { heardIds, markWorldSeen, nextPartId, worldsSeen } from '../content/heard'
 import { resolveAlias } from '../content/tales'
 
 export type Listener = {

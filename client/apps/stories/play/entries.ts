@@ -1,10 +1,10 @@
 /** What can be coloured: the family's own stories, then the library's, then its heroes. */
 
 import type { CastMember, LibraryStory, OwnStory, StoryLibrary } from '../../../../shared/stories/records'
+import { fetchStoryColoring } from '../colouring/requests'
 import { type ColoringSource, coloringSourcesForStory, storyArtSources } from '../colouring/sources'
 import type { HistoryEntry } from '../content/history'
 import { portraitUrl } from '../content/links'
-import { fetchStoryColoring } from '../content/writes'
 
 export type ColoringEntry = {
   key: string

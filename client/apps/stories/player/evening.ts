@@ -2,8 +2,8 @@
 import { useState } from 'preact/hooks'
 import type { LibraryStory, SeriesPart, Story, StoryLibrary } from '../../../../shared/stories/records'
 import { safeGet, safeSet } from '../../../core/platform/storage'
-import { resolveAlias } from '../content/client'
 import { type HistoryEntry, useReadingHistory } from '../content/history'
+import { resolveAlias } from '../content/tales'
 import { nextOf, nextOpenOf } from './engine/timing'
 import { useAutoNext } from './preferences'
 

@@ -1,13 +1,8 @@
 import { useEffect, useState } from 'preact/hooks'
 import type { AudioTrack, Story } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
-import {
-  autoSaveOwnStory,
-  canSaveOffline,
-  removeSaved,
-  saveStoryOffline,
-  useSavedAudio,
-} from '../content/offline'
+import { autoSaveOwnStory, canSaveOffline, removeSaved, saveStoryOffline } from '../content/offline'
+import { useSavedAudio } from '../content/saved'
 import type { OfflineCopy } from './book/inputs'
 
 type Notes = { tell: (error: unknown) => void; clearNote: () => void }

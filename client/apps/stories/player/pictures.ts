@@ -1,8 +1,10 @@
 import { useEffect, useMemo, useRef, useState } from 'preact/hooks'
 import type { Story } from '../../../../shared/stories/records'
 import { shouldUseHd, useVideoQuality } from '../art/hd'
-import { SlowNetDetector } from '../art/slowNet'
-import { type AssetSample, storyAssetKeys, useSavedAudio, useStoryAssets } from '../content/offline'
+import { type LoadSample as AssetSample, SlowNetDetector } from '../art/slowNet'
+import { storyAssetKeys } from '../content/assetKeys'
+import { useStoryAssets } from '../content/assets'
+import { useSavedAudio } from '../content/saved'
 import {
   hasMotion,
   isCalmView,

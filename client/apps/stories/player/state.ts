@@ -1,7 +1,7 @@
 import type { AudioTrack, Casting, Story } from '../../../../shared/stories/records'
 import type { Store } from '../../../core/platform/store'
-import type { PlaybackState } from './engine/audio'
 import type { Span } from './engine/timing'
+import type { PlaybackState } from './engine/track'
 
 /** What the player knows of the open story and its voice. */
 export type PlayerState = {

@@ -1,7 +1,7 @@
 /** The cards of what comes next. */
 import type { LibraryStory, SeriesPart, Story } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
-import { nextPartId } from '../content/history'
+import { nextPartId } from '../content/heard'
 import type { UpNext } from './book/inputs'
 import type { Evening } from './evening'
 

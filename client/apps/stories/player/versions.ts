@@ -2,9 +2,11 @@
 import type { Story, StoryVersion } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
-import { setWorldWait } from '../content/client'
-import { rekeyProgress, setSerialStory } from '../content/history'
-import { setBookVersion, useStoryLangs } from '../content/langs'
+import { setBookVersion } from '../content/bookVersions'
+import { setWorldWait } from '../content/cast'
+import { setSerialStory } from '../content/heard'
+import { rekeyProgress } from '../content/history'
+import { useStoryLangs } from '../content/langs'
 import type { PlayerInputs } from './inputs'
 
 /** The same story in the languages that the family reads, and the way to another of them. */

@@ -1,8 +1,10 @@
 /** The voice of the open story: plays the chosen narration and knows where in the text it is. */
 
 import { isBookStory } from './casting'
-import { openTrack, type PlaybackState, saveSpeed, type TrackHandle } from './engine/audio'
+import { openTrack } from './engine/audio'
+import { saveSpeed } from './engine/settings'
 import { partAt, pointAt, spanAt } from './engine/timing'
+import type { PlaybackState, TrackHandle } from './engine/track'
 import { change, lengthOf, marksOf, NOWHERE, type PlayerStore } from './state'
 
 /** A single line ends this long before the next one begins, so that nothing of it is heard. */

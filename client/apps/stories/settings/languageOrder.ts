@@ -1,7 +1,6 @@
-import { LANGUAGE_NAMES, type Language, pickLanguage } from '../../../../shared/i18n/languages'
+import { isLanguage, LANGUAGE_NAMES, type Language, matchLanguage } from '../../../../shared/i18n/languages'
 import { detectCountry } from '../../../core/platform/country'
-import { deviceRegion } from '../../../core/platform/device'
-import { deviceLangs } from '../content/langs'
+import { deviceLangs, deviceRegion } from '../../../core/platform/device'
 
 /** The countries in which most parents read in one of the app's languages. */
 const COUNTRIES: Partial<Record<Language, string>> = {
@@ -48,29 +47,22 @@ const thisDevice = (): Device => ({ locales: deviceLangs(), region: detectCountr
 export function orderAppLanguages(languages: readonly Language[], device = thisDevice()): Language[] {
   const given = [...new Set(languages)]
   const [first, ...others] = device.locales
-  const primary = meant(first, given)
+  const primary = matchLanguage(first ?? '', given)
   const regional = languageOfRegion(device.region)
   const second =
     regional && regional !== primary
       ? regional
       : others
-          .map((locale) => meant(locale, given))
+          .map((locale) => matchLanguage(locale, given))
           .find((language) => language && language !== primary && language !== 'en')
-  const head = [...new Set([primary, second, 'en'])].filter((language) =>
-    given.includes(language as Language),
-  )
+  const head = [...new Set([primary, second, 'en'])]
+    .filter(isLanguage)
+    .filter((language) => given.includes(language))
   const byName = new Intl.Collator('en')
   const rest = given
     .filter((language) => !head.includes(language))
     .sort((one, other) => byName.compare(LANGUAGE_NAMES[one], LANGUAGE_NAMES[other]))
-  return [...(head as Language[]), ...rest]
-}
-
-/** English also answers for a locale that matches nothing. */
-function meant(locale: string | undefined, among: readonly Language[]): Language | undefined {
-  if (!locale) return undefined
-  const language = pickLanguage(locale, among)
-  return language === 'en' && !/^en([-_]|$)/i.test(locale) ? undefined : language
+  return [...head, ...rest]
 }
 
 function languageOfRegion(region: string | undefined) {

@@ -1,5 +1,5 @@
 import type { CastMember } from '../../../../shared/stories/records'
-import { ageInYears, firstKid, kidsOf, storyAge } from '../content/client'
+import { ageInYears, firstKid, kidsOf, storyAge } from '../content/kids'
 
 const TOYS_UP_TO_YEARS = 4
 

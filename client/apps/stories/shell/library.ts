@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'preact/hooks'
 import type { StoryLibrary } from '../../../../shared/stories/records'
-import { cachedLibrary, fetchLibrary } from '../content/client'
+import { cachedLibrary, fetchLibrary } from '../content/library'
 
 type LibraryWish = { years: number; who: string | null; lang: string }
 

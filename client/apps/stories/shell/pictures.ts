@@ -2,7 +2,7 @@ import { useEffect } from 'preact/hooks'
 import type { OwnStory, StoryLibrary } from '../../../../shared/stories/records'
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
-import { prefetchCovers } from '../art/Cover'
+import { prefetchCovers } from '../art/loaded'
 
 const FACES_SHOWN = 3
 

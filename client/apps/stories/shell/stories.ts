@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'preact/hooks'
 import { safeGet, safeSet } from '../../../core/platform/storage'
-import { selectedKidId, setSelectedKidId, setToysSetting, toysSetting } from '../content/history'
+import { selectedKidId, setSelectedKidId, setToysSetting, toysSetting } from '../content/choices'
 import { useStoryLangs } from '../content/langs'
 import { isBeingMade, useFamily, useMakingPoll } from './family'
 import { knownKid, viewKids } from './kids'

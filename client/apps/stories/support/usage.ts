@@ -1,8 +1,9 @@
 /** How the app is used, as this device remembers it: it tells when a store review may be asked for. */
 
+import { stringsOf } from '../../../core/platform/outside'
 import { safeGet, safeSet } from '../../../core/platform/storage'
+import { savedStore } from '../../../core/platform/store'
 import { askReviewIfDue } from '../../../core/reports/review'
-import { storedValue } from '../content/stored'
 
 const FIRST_LAUNCH = 'st.poll.first'
 const LAST_LAUNCH = 'st.poll.seen'
@@ -15,9 +16,7 @@ const MOST_FINISHED = 40
 /** So many different stories make a family that knows the app. */
 const ENOUGH_FINISHED = 2
 
-const finished = storedValue('st.finishedStories', (stored) =>
-  Array.isArray(stored) ? stored.filter((id): id is string => typeof id === 'string') : [],
-)
+const finished = savedStore('st.finishedStories', stringsOf, [])
 export const readFinishedStories = (): string[] => finished.get()
 
 const numberOf = (key: string) => Number(safeGet(key)) || 0

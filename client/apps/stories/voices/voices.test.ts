@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import type { Casting } from '../../../../shared/stories/records'
-import { castingSlot, defaultVoiceOf, sameCasting, setCastingSlot } from './voices'
+import { defaultVoiceOf } from './presets'
+import { castingSlot, sameCasting, setCastingSlot } from './voices'
 
 const casting: Casting = { mode: 'roles', reader: 'narrator-m', parts: { fox: 'papa', owl: 'granny' } }
 

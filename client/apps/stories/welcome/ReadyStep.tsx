@@ -3,7 +3,7 @@ import { hasTextKey, translate, translatePlural } from '../../../core/text/catal
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { PlayIcon } from '../../../kit/icons'
-import { kidAgeText } from '../content/tales'
+import { kidAgeText } from '../content/kids'
 import { BigStory } from '../home/BigStory'
 import type { KidEntry } from './kids'
 import styles from './ReadyStep.module.css'

@@ -3,7 +3,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import '../look/tokens.css'
 import { loadCurrentCatalogue, translate } from '../../../core/text/catalogue'
-import { kidDrafts } from '../content/kids'
+import { kidDrafts } from '../content/kidDrafts'
 import { fetchCast } from '../content/reads'
 import Welcome, { type WelcomeProps } from './Welcome'
 

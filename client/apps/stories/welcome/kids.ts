@@ -1,7 +1,7 @@
 /** The children as a parent enters them, one of them open at a time. */
 
 import { newUuid } from '../../../core/platform/app'
-import type { KidDraft } from '../content/kids'
+import type { KidDraft } from '../content/kidDrafts'
 import type { KidRole, StoryTopic } from '../content/vocabulary'
 
 export const MOST_KIDS = 4

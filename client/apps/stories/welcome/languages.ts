@@ -1,13 +1,9 @@
 import { useEffect, useState } from 'preact/hooks'
 import { isLanguage, type Language } from '../../../../shared/i18n/languages'
+import { deviceLangs } from '../../../core/platform/device'
 import { currentLang } from '../../../core/text/catalogue'
-import {
-  deviceLangs,
-  hasStoredStoryLangs,
-  primaryStoryLang,
-  shouldOfferStoryLangs,
-  suggestStoryLangs,
-} from '../content/langs'
+import { shouldOfferStoryLangs, suggestStoryLangs } from '../content/langSuggestions'
+import { hasStoredStoryLangs, primaryStoryLang } from '../content/langs'
 import { fetchStoryLangs } from '../content/reads'
 
 /** The languages to choose from on the first evening, the likeliest first, and those that are chosen. */

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { kidDrafts } from '../content/kids'
+import { kidDrafts } from '../content/kidDrafts'
 import { fetchCast } from '../content/reads'
 import { type KidEntry, newKid } from './kids'
 import { createKidSaver } from './saveKids'

@@ -1,8 +1,8 @@
 /** Makes heroes of the children, each of them once, however often a parent has to try. */
 
-import { type KidDraft, kidDrafts, saveKidDrafts } from '../content/kids'
+import { deleteCastMember, updateCastMember } from '../content/cast'
+import { type KidDraft, kidDrafts, saveKidDrafts } from '../content/kidDrafts'
 import { isHeroOf, readCast, uploadKidDrafts } from '../content/kidUpload'
-import { deleteCastMember, updateCastMember } from '../content/writes'
 import { draftOf, type KidEntry } from './kids'
 
 type Kept = { key: string; draft: KidDraft }

@@ -15,7 +15,7 @@ import {
   LockIcon,
   ShareIcon,
 } from '../../../../kit/icons'
-import { useMediaQuery } from '../../content/history'
+import { useMediaQuery } from '../../../../kit/mediaQuery'
 import { hasSeriesBar } from './CoverPage'
 import styles from './Header.module.css'
 import type { BookInputs } from './inputs'

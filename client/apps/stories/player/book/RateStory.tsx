@@ -6,7 +6,6 @@ import { useNestedBack } from '../../../../kit/back'
 import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { Sheet } from '../../../../kit/Sheet'
-import { STORY_COMPLAINTS, type StoryComplaint } from '../../content/playTables'
 import type { MarkPatch } from './inputs'
 import { MoonFace } from './MoonFace'
 import styles from './RateStory.module.css'
@@ -17,6 +16,10 @@ type RateStoryInputs = {
   onMark: (patch: MarkPatch) => Promise<unknown>
   onDone: () => void
 }
+
+/** What a parent may say about a story that was not liked. */
+const STORY_COMPLAINTS = ['long', 'boring', 'scary', 'wrongVoice', 'typos'] as const
+type StoryComplaint = (typeof STORY_COMPLAINTS)[number]
 
 const SCORES = [1, 2, 3] as const
 /** So that the chosen moon, or the answer to a complaint, is seen before the next thing comes. */

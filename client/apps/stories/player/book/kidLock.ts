@@ -2,7 +2,7 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { funnelDaily } from '../../../../core/reports/funnel'
 import { useNestedBack } from '../../../../kit/back'
-import { pinScreen } from '../engine/audio'
+import { pinScreen } from '../engine/screen'
 
 export const EXIT_HOLD_MS = 1_500
 

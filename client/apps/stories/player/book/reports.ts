@@ -1,7 +1,8 @@
 /** What the reader tells others of the reading. */
 import { useEffect, useRef } from 'preact/hooks'
 import { setDarkChrome } from '../../../../core/theme/theme'
-import { markHeard, readReadingHistory, recordProgress } from '../../content/history'
+import { markHeard } from '../../content/heard'
+import { readReadingHistory, recordProgress } from '../../content/history'
 import type { BookInputs } from './inputs'
 import type { Place } from './place'
 

@@ -4,6 +4,7 @@ import { quietly } from '../../../../core/platform/jobs'
 import { createStore, type Store } from '../../../../core/platform/store'
 import { funnelDaily } from '../../../../core/reports/funnel'
 import { apiUrl } from '../../../../core/request/api'
+import { sfxKey, sfxPath } from '../../content/spots'
 
 export type BookSounds = {
   /** The key of the sound that plays now. */
@@ -33,7 +34,7 @@ export function createBookSounds(localUrl: (key: string) => string | undefined):
     stop()
     if (wasPlaying) return
     funnelDaily('st-book-sfx')
-    const url = localUrl(`sfx:${id}`) ?? apiUrl(`/stories/sfx/${encodeURIComponent(id)}`)
+    const url = localUrl(sfxKey(id)) ?? apiUrl(sfxPath(id))
     playing.set(key)
     let isOver = false
     const onOver = () => {

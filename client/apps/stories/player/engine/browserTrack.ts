@@ -1,6 +1,6 @@
 import { quietly } from '../../../../core/platform/jobs'
 import { NetError } from '../../../../core/request/errors'
-import { fetchAudioFile } from '../../content/client'
+import { fetchAudioFile } from '../../content/reads'
 import { fadeInAudio } from './fade'
 import { readSpeed } from './settings'
 import { IDLE, type TrackHandle, type TrackOptions } from './track'

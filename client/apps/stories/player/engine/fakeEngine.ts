@@ -1,4 +1,4 @@
-import type { PlaybackState, TrackHandle, TrackOptions } from './audio'
+import type { PlaybackState, TrackHandle, TrackOptions } from './track'
 
 /** For tests: narrations of twelve seconds that play in the test's time, like files that are there already. */
 export function fakeEngine() {

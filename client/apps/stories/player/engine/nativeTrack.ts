@@ -6,7 +6,7 @@ import {
 } from '../../../../core/platform/native/storyPlayer'
 import { getToken } from '../../../../core/session/token'
 import { translate } from '../../../../core/text/catalogue'
-import { withRetry } from '../../content/client'
+import { withRetry } from '../../content/retry'
 import { audioKey, isReplaced, prefetchAudio, trackError, withMediaFailover } from './files'
 import { isAfterStoryNoiseOn, readSpeed } from './settings'
 import { IDLE, type PlaybackState, type TrackHandle, type TrackOptions } from './track'

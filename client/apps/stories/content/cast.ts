@@ -1,0 +1,89 @@
+/** The heroes, places and voices of a family's stories, as the service keeps them. */
+
+import type {
+  CastFields,
+  CastMember,
+  TaleHero,
+  VoiceAskRecord,
+  VoiceSample,
+} from '../../../../shared/stories/records'
+import { api } from '../../../core/request/api'
+import { ApiError } from '../../../core/request/errors'
+import { primaryStoryLang } from './langs'
+import { storiesGet } from './reads'
+import { send, storyPath } from './send'
+
+const PORTRAIT_MS = 240_000
+const SAMPLE_MS = 60_000
+
+/** The service answers for no more tales at once. */
+const MOST_TALES = 40
+
+const castPath = (id: string) => `/stories/cast/${encodeURIComponent(id)}`
+
+export const createCastMember = (fields: CastFields): Promise<CastMember> =>
+  send('POST', '/stories/cast', fields)
+
+export const updateCastMember = (id: string, fields: CastFields): Promise<CastMember> =>
+  send('PATCH', castPath(id), fields)
+
+export const deleteCastMember = (id: string) => send('DELETE', castPath(id))
+
+export const importKidsFromDiary = () => send<{ added?: number }>('POST', '/stories/cast/from-diary')
+
+/** The portraits being drawn now, by cast id: screens opened meanwhile find them here. */
+export const portraitJobs = new Map<string, Promise<CastMember>>()
+
+export function drawPortrait(id: string, photo?: string): Promise<CastMember> {
+  const job = send<CastMember>('POST', `${castPath(id)}/portrait`, photo ? { photo } : {}, PORTRAIT_MS)
+  portraitJobs.set(id, job)
+  const settle = () => {
+    if (portraitJobs.get(id) === job) portraitJobs.delete(id)
+  }
+  job.then(settle, settle)
+  return job
+}
+
+/** Read from a prompt, or attached as a file in the family's language. */
+const voiceSample = (data: string, text?: string): VoiceSample =>
+  text ? { data, text, consent: true } : { data, lang: primaryStoryLang(), consent: true }
+
+export const uploadVoiceSample = (id: string, data: string, text?: string): Promise<CastMember> =>
+  send('PUT', `${castPath(id)}/sample`, voiceSample(data, text), SAMPLE_MS)
+
+export const deleteVoiceSample = (id: string) => send('DELETE', `${castPath(id)}/sample`)
+
+export const createVoiceAsk = (id: string): Promise<{ token: string }> =>
+  send('POST', `${castPath(id)}/ask`, {})
+
+/** A request for somebody's voice; the token comes from a link that anyone can write. */
+export const fetchVoiceAsk = async (token: string): Promise<VoiceAskRecord> =>
+  storiesGet(`/stories/ask/${askSegment(token)}`)
+
+/** `.` and `..` would leave the path even when they are encoded, so they name no request at all. */
+function askSegment(token: string): string {
+  if (token === '' || token === '.' || token === '..') throw new ApiError(404, '')
+  return encodeURIComponent(token)
+}
+
+export const uploadAskedSample = async (token: string, data: string, text?: string) =>
+  send('PUT', `/stories/ask/${askSegment(token)}/sample`, voiceSample(data, text), SAMPLE_MS)
+
+/** Answers the id of the family's own copy. */
+export const adoptWorldHero = (
+  worldId: string,
+  castId: string,
+  lang: string = primaryStoryLang(),
+): Promise<{ id: string }> =>
+  send('POST', `/stories/worlds/${encodeURIComponent(worldId)}/cast/${encodeURIComponent(castId)}`, { lang })
+
+export function setWorldWait(worldId: string, isWaiting: boolean, lang: string = primaryStoryLang()) {
+  const path = `/stories/worlds/${encodeURIComponent(worldId)}/wait`
+  return isWaiting ? send('POST', path, { lang }) : send('DELETE', path)
+}
+
+export const fetchTaleHeroes = (ids: readonly string[]): Promise<Record<string, TaleHero[]>> =>
+  api(`/stories/heroes?ids=${ids.slice(0, MOST_TALES).map(encodeURIComponent).join(',')}`)
+
+export const takeTaleHero = (storyId: string, heroId: string): Promise<CastMember> =>
+  send('POST', `${storyPath(storyId)}/heroes/${encodeURIComponent(heroId)}`)

@@ -1,0 +1,57 @@
+/** What a family has heard of series and seen of worlds. */
+
+import type { LibraryStory, Story, WorldRef } from '../../../../shared/stories/records'
+import { stringsOf, textFieldsOf } from '../../../core/platform/outside'
+import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
+import { savedStore } from '../../../core/platform/store'
+
+const LONGEST_HEARD = 300
+const SERIAL_KEY = 'stories.serial'
+
+const heardStories = savedStore('stories.heard', stringsOf, [])
+
+/** Stories and parts that were heard, newest first. */
+export const heardIds = (): string[] => heardStories.get()
+
+export const markHeard = (id: string) =>
+  heardStories.set([id, ...heardIds().filter((other) => other !== id)].slice(0, LONGEST_HEARD))
+
+type InSeries = { id: string; series?: LibraryStory['series'] | Story['series'] }
+
+/** The part to play next; a series that was heard through begins again. */
+export const nextPartId = (story: InSeries, heard: readonly string[] = heardIds()): string =>
+  story.series?.parts.find((part) => !heard.includes(part.id))?.id ?? story.id
+
+export const heardPartCount = (story: InSeries, heard: readonly string[]): number =>
+  story.series?.parts.filter((part) => heard.includes(part.id)).length ?? 0
+
+/** The series that the family is in the midst of, the one heard last first. */
+export function firstSeriesInProgress<Tale extends InSeries>(
+  stories: readonly Tale[],
+  heard: readonly string[],
+): Tale | null {
+  for (const id of heard) {
+    const story = stories.find((item) => item.series?.parts.some((part) => part.id === id))
+    if (story && heardPartCount(story, heard) < (story.series?.parts.length ?? 0)) return story
+  }
+  return null
+}
+
+/** The own story whose sequel is offered next. */
+export const serialStoryId = (): string | null => safeGet(SERIAL_KEY)
+export const setSerialStory = (id?: string | null) => {
+  if (id) safeSet(SERIAL_KEY, id)
+  else safeRemove(SERIAL_KEY)
+}
+
+/** When each world was last looked into, by its id. */
+const seenWorlds = savedStore('stories.worldSeen', textFieldsOf, {})
+
+export const worldsSeen = (): Record<string, string> => seenWorlds.get()
+
+export const markWorldSeen = (worldId: string, at = new Date().toISOString()) =>
+  seenWorlds.set({ ...worldsSeen(), [worldId]: at })
+
+/** Whether a world has news since it was last opened. */
+export const isWorldFresh = (world: Pick<WorldRef, 'id' | 'fresh'>, seen = worldsSeen()): boolean =>
+  Boolean(world.fresh) && (seen[world.id] ?? '') < (world.fresh ?? '')

@@ -1,0 +1,11 @@
+import { api } from '../../../core/request/api'
+
+/** Tells the stories service something. */
+export const send = <Answer = unknown>(
+  method: 'POST' | 'PUT' | 'PATCH' | 'DELETE',
+  path: string,
+  body?: unknown,
+  timeoutMs?: number,
+): Promise<Answer> => api(path, { method, body: JSON.stringify(body) }, { timeoutMs })
+
+export const storyPath = (id: string) => `/stories/${encodeURIComponent(id)}`
