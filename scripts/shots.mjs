@@ -1,8 +1,9 @@
 // Takes pictures of the main screens, by day and night, on a phone and a tablet, into `shots/`.
 // `npm run shots -- home book` takes only those; `--in phone-day,arabic` only these variants.
+import { PHONE } from './phone.mjs'
 import { visitBuiltApp } from './visit.mjs'
 import { visitControls } from './visitControls.mjs'
-import { PHONE, visitScreens } from './visitScreens.mjs'
+import { visitScreens } from './visitScreens.mjs'
 
 /** @type {Record<string, import('./visitScreens.mjs').Variant>} */
 const VARIANTS = {

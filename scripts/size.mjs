@@ -2,6 +2,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
+import { newPhone } from './phone.mjs'
 import { visitBuiltApp } from './visit.mjs'
 
 const KILOBYTE = 1024
@@ -35,8 +36,7 @@ process.exitCode = tooHeavy ? 1 : 0
 
 /** @param {string} address @param {string} ready */
 async function filesLoaded(address, ready) {
-  const context = await browser.newContext({ locale: 'ru-RU', viewport: { width: 390, height: 844 } })
-  await context.addInitScript(() => localStorage.setItem('stories.welcomed', '1'))
+  const context = await newPhone(browser, { locale: 'ru-RU' })
   const page = await context.newPage()
   /** @type {string[]} */
   const files = []

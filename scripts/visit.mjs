@@ -1,6 +1,5 @@
-import { chromium } from 'playwright'
 import { preview } from 'vite'
-import { chromiumPath } from './browser.mjs'
+import { launchBrowser } from './phone.mjs'
 
 /**
  * Serves the built app with its stand-in service and opens a browser on it.
@@ -14,10 +13,7 @@ export async function visitBuiltApp(outDir = process.env.FENWYN_DIST ?? 'dist') 
   })
   const address = server.httpServer.address()
   if (!address || typeof address === 'string') throw new Error('The built app could not be served.')
-  const browser = await chromium.launch({
-    executablePath: chromiumPath(),
-    args: ['--autoplay-policy=no-user-gesture-required'],
-  })
+  const browser = await launchBrowser()
   return {
     url: `http://127.0.0.1:${address.port}`,
     browser,

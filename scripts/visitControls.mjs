@@ -2,8 +2,8 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { build } from 'vite'
+import { PHONE } from './phone.mjs'
 import { visitBuiltApp } from './visit.mjs'
-import { PHONE } from './visitScreens.mjs'
 
 const PAGE = 'client/apps/stories/look/gallery/index.html'
 const LOOKS = {

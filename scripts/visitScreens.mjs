@@ -1,13 +1,10 @@
 import { foundFamily } from './family.mjs'
+import { KNOWN_FAMILY, newPhone } from './phone.mjs'
 import { FIRST_SCREENS, handOn, SCREENS } from './screens.mjs'
 
 /** @typedef {import('playwright').Page} Page */
 /** @typedef {{ width: number, height: number, theme?: string, language?: string, scale?: number }} Variant */
 
-export const PHONE = { width: 390, height: 844 }
-
-/** The first screens are done, and the last news are read. */
-const KNOWN = { 'stories.welcomed': '1', 'st.whatsNew.guide': '1000' }
 const WAIT_MS = 30_000
 const STILL_MS = 1_200
 
@@ -20,22 +17,17 @@ const STILL_MS = 1_200
 export async function visitScreens({ url, browser }, variant) {
   const { width, height, theme = 'light', language = 'ru', scale = 1 } = variant
   const settings = { 'nuvika.theme': theme, 'nuvika.lang': language, 'nuvika.textScale': String(scale) }
-  const family = { ...settings, ...KNOWN, ...(await foundFamily(url, language)) }
+  const family = { ...settings, ...KNOWN_FAMILY, ...(await foundFamily(url, language)) }
 
-  const listed = (/** @type {import('./screens.mjs').Screens} */ screens, /** @type {object} */ storage) =>
-    Object.entries(screens).map(([name, find]) => ({ name, open: () => open(find, storage) }))
+  const listed = (
+    /** @type {import('./screens.mjs').Screens} */ screens,
+    /** @type {Record<string, string>} */ storage,
+  ) => Object.entries(screens).map(([name, find]) => ({ name, open: () => open(find, storage) }))
   return [...listed(FIRST_SCREENS, settings), ...listed(SCREENS, family)]
 
-  /** @param {import('./screens.mjs').Screens[string]} find @param {object} storage */
+  /** @param {import('./screens.mjs').Screens[string]} find @param {Record<string, string>} storage */
   async function open(find, storage) {
-    const context = await browser.newContext({
-      viewport: { width, height },
-      deviceScaleFactor: 2,
-      hasTouch: true,
-    })
-    await context.addInitScript((items) => {
-      for (const [key, value] of Object.entries(items)) localStorage.setItem(key, value)
-    }, storage)
+    const context = await newPhone(browser, { storage, viewport: { width, height }, deviceScaleFactor: 2 })
     const page = await context.newPage()
     page.setDefaultTimeout(WAIT_MS)
     await page.goto(url)

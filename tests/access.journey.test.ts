@@ -2,9 +2,10 @@ import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import type { Page } from 'playwright'
 import { expect, it } from 'vitest'
+import { PHONE } from '../scripts/phone.mjs'
 import { visitBuiltApp } from '../scripts/visit.mjs'
 import { visitControls } from '../scripts/visitControls.mjs'
-import { PHONE, visitScreens } from '../scripts/visitScreens.mjs'
+import { visitScreens } from '../scripts/visitScreens.mjs'
 
 const AXE = readFileSync(fileURLToPath(import.meta.resolve('axe-core/axe.min.js')), 'utf8')
 const AT_ONCE = 4

@@ -1,45 +1,28 @@
-import { type Browser, type BrowserContextOptions, chromium } from 'playwright'
-import { chromiumPath } from '../scripts/browser.mjs'
+import type { Browser, BrowserContextOptions } from 'playwright'
+import { launchBrowser, newPhone } from '../scripts/phone.mjs'
 import { listen } from '../service/mount'
 import { createService } from '../service/service'
 import type { Phone } from './shell/phone'
 
-const PHONE = { width: 390, height: 844 }
-
 /** What the console says when the network fails, or nobody is signed in. */
 const FROM_THE_NETWORK = /net::ERR_|status of (401|503)|NetError|ApiError/
-
-/** The first screens are done, and the last news are read. */
-const KNOWN_FAMILY = { 'stories.welcomed': '1', 'st.whatsNew.guide': '1' }
 
 let browser: Promise<Browser> | undefined
 
 type Start = BrowserContextOptions & {
   /** The native shell around the page; a plain browser without it. */
   phone?: Phone
-  /** What page storage holds before the first start. */
+  /** What page storage holds before the first start; a family that knows the app, when absent. */
   storage?: Record<string, string>
 }
 
 /** The built app in a browser of its own, beside a service of its own. */
-export async function openApp({ phone, storage = KNOWN_FAMILY, ...options }: Start = {}) {
-  browser ??= chromium.launch({
-    executablePath: chromiumPath(),
-    args: ['--autoplay-policy=no-user-gesture-required'],
-  })
+export async function openApp({ phone, ...options }: Start = {}) {
+  browser ??= launchBrowser()
   const service = createService()
   const server = await listen(service, { root: process.env.FENWYN_DIST ?? 'dist' })
-  const context = await (await browser).newContext({
-    locale: 'en-US',
-    viewport: PHONE,
-    hasTouch: true,
-    ...options,
-  })
+  const context = await newPhone(await browser, options)
   await phone?.wrap(context)
-  await context.addInitScript((first) => {
-    if (localStorage.length === 0)
-      for (const [key, value] of Object.entries(first)) localStorage.setItem(key, value)
-  }, storage)
   const page = await context.newPage()
   const errors: string[] = []
   page.on('pageerror', (error) => errors.push(String(error)))

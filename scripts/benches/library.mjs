@@ -1,4 +1,5 @@
 // How evenly a library of hundreds of stories scrolls past, on a processor made several times slower.
+import { newPhone } from '../phone.mjs'
 
 const STORIES = 400
 const SLOWDOWN = 4
@@ -8,11 +9,7 @@ const FRAME_MS = 1000 / 60
 
 /** @param {{ url: string, browser: import('playwright').Browser }} app */
 export default async function library({ url, browser }) {
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: 'en-US' })
-  await context.addInitScript(() => {
-    localStorage.setItem('stories.welcomed', '1')
-    localStorage.setItem('st.whatsNew.guide', '1000')
-  })
+  const context = await newPhone(browser)
   const page = await context.newPage()
   await page.route(/\/api\/stories\/library\?/, async (route) => {
     const response = await route.fetch()

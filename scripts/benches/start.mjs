@@ -1,5 +1,6 @@
 // How soon Home can be used after a start, beside a plain page of the same elements that needs no script.
 import { rmSync, writeFileSync } from 'node:fs'
+import { newPhone } from '../phone.mjs'
 
 const SLOWDOWN = 6
 const STARTS = 15
@@ -53,10 +54,8 @@ async function visit(context, address, { isCached }) {
 
 /** A family on a phone of its own that has been through the first screens. @param {import('playwright').Browser} browser */
 async function newFamily(browser) {
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: 'en-US' })
+  const context = await newPhone(browser)
   await context.addInitScript(() => {
-    localStorage.setItem('stories.welcomed', '1')
-    localStorage.setItem('st.whatsNew.guide', '1000')
     const look = () => {
       if (!document.querySelector('main [class*=hero] button')) return requestAnimationFrame(look)
       const drawn = new MessageChannel()

@@ -1,20 +1,12 @@
+import { KNOWN_FAMILY, newPhone } from '../phone.mjs'
+
 /**
  * Opens a story of the English library on its cover, on a phone of its own.
  * @param {{ url: string, browser: import('playwright').Browser }} app
  * @param {{ title: string, storage?: Record<string, string>, edit?: (story: any) => any }} story `edit` changes the story on its way.
  */
 export async function openStory({ url, browser }, { title, storage = {}, edit }) {
-  const context = await browser.newContext({
-    viewport: { width: 390, height: 844 },
-    hasTouch: true,
-    locale: 'en-US',
-  })
-  await context.addInitScript(
-    (known) => {
-      for (const [key, value] of Object.entries(known)) localStorage.setItem(key, value)
-    },
-    { 'stories.welcomed': '1', 'st.whatsNew.guide': '1000', ...storage },
-  )
+  const context = await newPhone(browser, { storage: { ...KNOWN_FAMILY, ...storage } })
   const page = await context.newPage()
   const answer = page.waitForResponse((response) => /\/api\/stories\/[\w-]+-en(\?|$)/.test(response.url()))
   if (edit) {
