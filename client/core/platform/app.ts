@@ -43,17 +43,20 @@ export function newUuid(): string {
   return digits.replace(/^(.{8})(.{4})(.{4})(.{4})(.{12})$/, '$1-$2-$3-$4-$5')
 }
 
-const INSTALL_KEY = 'nuvika.install'
-let install: string | undefined
+const lastingIds = new Map<string, string>()
 
-/** The id of this install. A storage that keeps nothing gives one for the run. */
-export function installId(): string {
-  if (install) return install
-  const stored = safeGet(INSTALL_KEY)
-  install = stored && /^[0-9a-f-]{36}$/.test(stored) ? stored : newUuid()
-  if (install !== stored) safeSet(INSTALL_KEY, install)
-  return install
+/** A random id that stays under its key. A storage that keeps nothing gives one for the run. */
+export function lastingId(key: string): string {
+  const known = lastingIds.get(key)
+  if (known) return known
+  const stored = safeGet(key)
+  const id = stored && /^[0-9a-f-]{36}$/i.test(stored) ? stored : newUuid()
+  if (id !== stored) safeSet(key, id)
+  lastingIds.set(key, id)
+  return id
 }
+
+export const installId = () => lastingId('nuvika.install')
 
 /** What the shell tells about itself and the device; empty until `loadClientInfo`, and always in a browser. */
 const shell = { store: '', device: '', system: '' }

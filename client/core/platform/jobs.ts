@@ -28,7 +28,19 @@ export async function quietly<Result>(job: () => Promise<Result> | Result): Prom
   }
 }
 
-export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
+/** Resolves after a while; rejects as soon as the signal aborts. */
+export const pause = (ms: number, signal?: AbortSignal) =>
+  new Promise<void>((resolve, reject) => {
+    const stop = () => {
+      clearTimeout(timer)
+      reject(signal?.reason)
+    }
+    const timer = setTimeout(() => {
+      signal?.removeEventListener('abort', stop)
+      resolve()
+    }, ms)
+    signal?.addEventListener('abort', stop, { once: true })
+  })
 
 /** The outcome of some work, or the other value when it takes longer than this. */
 export async function inTime<Value, Other>(

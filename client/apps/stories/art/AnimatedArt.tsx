@@ -10,10 +10,6 @@ import { afterVisibleTime, onWake } from './awake'
 import { type Breathing, startBreathing } from './breathing'
 import { SLOW_WAIT_MS } from './slowNet'
 
-/** Whether the system asked for less motion when the app started. */
-export const reducedMotionAtLoad =
-  typeof matchMedia !== 'undefined' && matchMedia('(prefers-reduced-motion: reduce)').matches
-
 /** Shows nothing until the first frame is there. */
 export const TRANSPARENT_POSTER =
   'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'

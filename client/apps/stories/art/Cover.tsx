@@ -1,12 +1,12 @@
 /** The picture of a story, wherever one is shown. */
 
-import type { ComponentChildren, ComponentType } from 'preact'
+import type { ComponentChildren } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { Pictures } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
 import { classes } from '../../../kit/classes'
+import { lazyPart } from '../../../kit/lazyPart'
 import { isCalmView, useViewMode } from '../player/preferences'
-import type { AnimatedArtProps } from './AnimatedArt'
 import {
   type ArtVariant,
   artKey,
@@ -25,11 +25,8 @@ import { PlaceholderIcon, placeholderLook } from './placeholder'
 import { useStateOf } from './stateOf'
 import { usePicture } from './usePicture'
 
-export { type ArtVariant, artUrl, localArtUrls, setLocalArtOnly } from './addresses'
-export { afterVisibleTime, onWake } from './awake'
-export { forgetArtLoaded, isArtLoaded, markArtLoaded, prefetchCovers } from './loaded'
-export { PlaceholderIcon, placeholderLook } from './placeholder'
-export { useImageLoader } from './useImageLoader'
+/** Few pictures move, so the code for it comes with the first that does. */
+const Clip = lazyPart(() => import('./AnimatedArt').then((module) => module.AnimatedArt))
 
 export type CoverProps = Omit<Pictures, 'cover'> & {
   /** What the placeholder is chosen by. */
@@ -105,7 +102,6 @@ export function Cover(props: CoverProps) {
   // A device plays only a few clips at once: the ones that were scrolled past are let go.
   const mayMove = isNear && !props.still && !missing.hasNoClip && !isCalmView(viewMode)
   const clip = mayMove && variant ? clipVariant(props, art, variant) : undefined
-  const Clip = useClip(clip !== undefined)
 
   const look = placeholderLook(id, night)
   const plain = variant === 'hd' ? artUrl(art, 'still', night) : undefined
@@ -126,7 +122,7 @@ export function Cover(props: CoverProps) {
           class={classes(styles.picture, !picture.shown && styles.waiting, beneath && styles.sudden)}
         />
       )}
-      {clip && Clip && (
+      {clip && (
         <Clip
           src={artUrl(art, clip, night)}
           onDead={() => setMissing((last) => ({ ...last, hasNoClip: true }))}
@@ -167,14 +163,4 @@ async function takeKeptPicture(art: string): Promise<boolean> {
   const kept = await readArt(artKey(art))
   if (kept) localArtUrls[artKey(art)] = URL.createObjectURL(kept.blob)
   return kept !== undefined
-}
-
-/** Few pictures move, so the code for it comes with the first that does. */
-function useClip(isNeeded: boolean): ComponentType<AnimatedArtProps> | undefined {
-  const [Clip, setClip] = useState<{ component: ComponentType<AnimatedArtProps> }>()
-  useEffect(() => {
-    if (!isNeeded || Clip) return
-    void quietly(async () => setClip({ component: (await import('./AnimatedArt')).AnimatedArt }))
-  }, [isNeeded])
-  return Clip?.component
 }

@@ -1,8 +1,6 @@
 /** Pictures load for eyes: only visible time counts, and a page that wakes looks after its pictures. */
 
-import { isNative } from '../../../core/platform/app'
-import { quietly } from '../../../core/platform/jobs'
-import { AppPlugin } from '../../../core/platform/native/app'
+import { onReturn } from '../../../core/platform/presence'
 
 /** Calls back after so much uninterrupted visibility; answers how to cancel that. */
 export function afterVisibleTime(ms: number, callback: () => void): () => void {
@@ -46,16 +44,12 @@ function listen(): () => void {
   const wakeIfSeen = () => {
     if (!document.hidden) wake()
   }
-  document.addEventListener('visibilitychange', wakeIfSeen)
+  const stopReturns = onReturn(wake)
   window.addEventListener('pageshow', wakeIfSeen)
   window.addEventListener('online', wakeIfSeen)
-  const native = isNative()
-    ? quietly(() => AppPlugin.addListener('appStateChange', ({ isActive }) => isActive && wake()))
-    : undefined
   return () => {
-    document.removeEventListener('visibilitychange', wakeIfSeen)
+    stopReturns()
     window.removeEventListener('pageshow', wakeIfSeen)
     window.removeEventListener('online', wakeIfSeen)
-    void native?.then((listener) => listener?.remove())
   }
 }

@@ -1,5 +1,6 @@
 /** The pictures that came in this run: they show again at once, without a fade. */
 
+import type { LibraryStory } from '../../../../shared/stories/records'
 import { artUrl, isLocalArtOnly } from './addresses'
 
 const loaded = new Set<string>()
@@ -68,6 +69,15 @@ export async function prefetchCovers(arts: readonly (string | undefined)[], isDi
   const urls = arts.flatMap((art) => (art ? artUrl(art, 'still', isDirect) : []))
   await Promise.all([...new Set(urls)].filter((url) => !isArtLoaded(url)).map(warmCover))
 }
+
+/** So many faces of a world stand on the covers of its stories. */
+export const MOST_FACES = 3
+
+/** What the tile of a library's story shows. */
+export const tilePictures = ({ art, world }: Pick<LibraryStory, 'art' | 'world'>) => [
+  art,
+  ...(world?.faces.slice(0, MOST_FACES) ?? []),
+]
 
 /** Loads the large version of a cover that is seen, for the moment when it opens. */
 export function warmHdStill(art: string | undefined, isDirect = false): void {

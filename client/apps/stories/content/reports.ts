@@ -1,8 +1,7 @@
 /** How stories are read, told to the service so that the library gets better. */
 
-import { newUuid } from '../../../core/platform/app'
+import { lastingId, newUuid } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
-import { safeGet, safeSet } from '../../../core/platform/storage'
 import { getToken } from '../../../core/session/token'
 import { postBeacon, reportingChannel, telemetryOff } from './beacon'
 
@@ -67,7 +66,7 @@ export function startReadingReport(storyId: string, source: string, deviceLang: 
   const report: ReportState = {
     id: newUuid(),
     storyId,
-    installId: storiesInstallId(),
+    installId: lastingId('stories.installId'),
     deviceLang,
     source,
     mode: 'cover',
@@ -181,16 +180,4 @@ export function logStoryEvent(kind: string, fields: Record<string, unknown> = {}
 async function post(path: string, body: Record<string, unknown>) {
   const client = await reportingChannel()
   if (client !== undefined) await postBeacon(path, { ...body, client }, true)
-}
-
-const INSTALL_KEY = 'stories.installId'
-const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i
-
-let installId: string | undefined
-function storiesInstallId(): string {
-  if (installId) return installId
-  const stored = safeGet(INSTALL_KEY)
-  installId = stored && UUID.test(stored) ? stored : newUuid()
-  if (installId !== stored) safeSet(INSTALL_KEY, installId)
-  return installId
 }

@@ -1,3 +1,4 @@
+import { pause } from '../../../core/platform/jobs'
 import { ApiError, NetError } from '../../../core/request/errors'
 
 const DEADLINE_MS = 30_000
@@ -16,11 +17,11 @@ export async function withRetry<Answer>(
 ): Promise<Answer> {
   const deadline = Date.now() + DEADLINE_MS
   for (let tried = 0; ; tried++) {
-    throwIfAborted(signal)
+    signal?.throwIfAborted()
     try {
       return await attempt(Math.min(ATTEMPT_MS, deadline - Date.now()))
     } catch (error) {
-      throwIfAborted(signal)
+      signal?.throwIfAborted()
       const wait = Math.min(FIRST_WAIT_MS * 2 ** tried, LONGEST_WAIT_MS)
       const isLast = tried + 1 >= MOST_ATTEMPTS || Date.now() + wait >= deadline
       if (isLast || !isWorthRetrying(error)) throw error
@@ -36,23 +37,3 @@ function isWorthRetrying(error: unknown) {
   // The platform's own network failure is a TypeError.
   return error instanceof NetError || error instanceof TypeError
 }
-
-function pause(ms: number, signal?: AbortSignal) {
-  return new Promise<void>((resolve, reject) => {
-    const stop = () => {
-      clearTimeout(timer)
-      reject(abortError())
-    }
-    const timer = setTimeout(() => {
-      signal?.removeEventListener('abort', stop)
-      resolve()
-    }, ms)
-    signal?.addEventListener('abort', stop, { once: true })
-  })
-}
-
-function throwIfAborted(signal?: AbortSignal) {
-  if (signal?.aborted) throw abortError()
-}
-
-const abortError = () => new DOMException('Aborted', 'AbortError')

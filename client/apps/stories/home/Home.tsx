@@ -8,7 +8,7 @@ import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
 import { AgainIcon } from '../../../kit/icons'
 import { useMediaQuery, WIDE_LANDSCAPE } from '../../../kit/mediaQuery'
-import { prefetchCovers } from '../art/loaded'
+import { prefetchCovers, tilePictures } from '../art/loaded'
 import { useBookVersions } from '../content/bookVersions'
 import { heardIds, serialStoryId } from '../content/heard'
 import { isInProgress, useReadingHistory } from '../content/history'
@@ -34,7 +34,6 @@ export const WhoSheet = lazyScreen(() => import('./WhoSheet'))
 /** A story that was left longer ago is not offered to continue. */
 const CONTINUED_FOR_MS = 604_800_000
 const FIRST_TILES = 3
-const MOST_FACES = 3
 
 export type HomeProps = {
   own: OwnStory[]
@@ -78,10 +77,7 @@ export function Home(props: HomeProps) {
   const skeleton = useSkeleton(Boolean(lib), failed, async () => {
     if (!lib) return
     const first = shelfStories(lib, heroItem(hero), continued?.story.id).slice(0, FIRST_TILES)
-    await Promise.all([
-      prefetchCovers([top?.art], top?.mine),
-      prefetchCovers(first.flatMap(({ art, world }) => [art, ...(world?.faces ?? []).slice(0, MOST_FACES)])),
-    ])
+    await Promise.all([prefetchCovers([top?.art], top?.mine), prefetchCovers(first.flatMap(tilePictures))])
   })
   useAudioAhead(playedId(hero), own)
 

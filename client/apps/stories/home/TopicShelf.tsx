@@ -5,7 +5,7 @@ import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
 import { HeartIcon } from '../../../kit/icons'
 import { useMediaQuery } from '../../../kit/mediaQuery'
-import { prefetchCovers } from '../art/loaded'
+import { prefetchCovers, tilePictures } from '../art/loaded'
 import styles from './shelves.module.css'
 import tiles from './tiles.module.css'
 import { SHELF_TILES, type TopicShelfRecord } from './topicShelves'
@@ -17,7 +17,6 @@ const GRID_WINDOW = '(min-width: 43.75rem) and (min-height: 34rem)'
 const NEAR_END_PX = 400
 /** Whoever has scrolled this far may scroll on. */
 const WARM_AFTER_PX = 40
-const MOST_FACES = 3
 
 type TopicShelfProps = {
   shelf: TopicShelfRecord
@@ -72,9 +71,7 @@ function useGrowingRow(list: readonly LibraryStory[]) {
     if (end <= warmedTo.current) return
     const ahead = list.slice(Math.max(from, warmedTo.current), end)
     warmedTo.current = end
-    void prefetchCovers(
-      ahead.flatMap(({ art, world }) => [art, ...(world?.faces ?? []).slice(0, MOST_FACES)]),
-    )
+    void prefetchCovers(ahead.flatMap(tilePictures))
   }
 
   return {

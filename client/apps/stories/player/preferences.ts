@@ -89,6 +89,9 @@ const lessMotion =
 
 export const prefersReducedMotion = () => lessMotion?.matches ?? false
 
+/** The same, as it was when the app started: for what can't change its manner in between. */
+export const reducedMotionAtLoad = prefersReducedMotion()
+
 function readViewMode(): ViewMode {
   const stored = safeGet('stories.viewMode')
   return stored === 'still' || stored === 'text' ? stored : 'full'

@@ -1,6 +1,6 @@
 /** An open story: loads it, chooses who reads it, and follows what is still being made of it. */
 import type { AudioTrack, Casting, Story } from '../../../../shared/stories/records'
-import { quietly, singleFlight } from '../../../core/platform/jobs'
+import { pause, quietly, singleFlight } from '../../../core/platform/jobs'
 import { createStore } from '../../../core/platform/store'
 import { NetError } from '../../../core/request/errors'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
@@ -173,5 +173,3 @@ export function openSession({ id, source, isOfDay, isNextPlanned, open }: Sessio
     },
   }
 }
-
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))

@@ -2,9 +2,7 @@ import { useEffect } from 'preact/hooks'
 import type { OwnStory, StoryLibrary } from '../../../../shared/stories/records'
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
-import { prefetchCovers } from '../art/loaded'
-
-const FACES_SHOWN = 3
+import { MOST_FACES, prefetchCovers } from '../art/loaded'
 
 /** Brings the covers in ahead of the finger, and finished own stories onto the phone. */
 export function useStoriesAtHand(library: StoryLibrary | undefined, own: OwnStory[]) {
@@ -12,7 +10,7 @@ export function useStoriesAtHand(library: StoryLibrary | undefined, own: OwnStor
     if (!library) return
     const { ofDay, play = [], stories } = library
     const first = stories.find((story) => story.id === ofDay)
-    const faces = stories.flatMap((story) => story.world?.faces.slice(0, FACES_SHOWN) ?? [])
+    const faces = stories.flatMap((story) => story.world?.faces.slice(0, MOST_FACES) ?? [])
     void prefetchCovers([
       first?.art,
       ...stories.map(({ art }) => art),

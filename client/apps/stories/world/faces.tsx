@@ -6,12 +6,10 @@ import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { artPath, artUrl } from '../art/addresses'
 import { onArrival } from '../art/arrival'
-import { isArtLoaded } from '../art/loaded'
+import { isArtLoaded, MOST_FACES } from '../art/loaded'
 import { Picture } from '../art/Picture'
 import { usePicture } from '../art/usePicture'
 import styles from './faces.module.css'
-
-const MOST_FACES = 3
 
 type Side = 'start' | 'end'
 

@@ -6,6 +6,7 @@ import type { Scene, Story } from '../../../../../shared/stories/records'
 import { quietly } from '../../../../core/platform/jobs'
 import { funnelDaily } from '../../../../core/reports/funnel'
 import { classes } from '../../../../kit/classes'
+import { lazyPart } from '../../../../kit/lazyPart'
 import { useMediaHost } from '../../content/cdn'
 import { isTextView, useViewMode } from '../preferences'
 import { BookText } from './BookText'
@@ -18,7 +19,6 @@ import { readBigLetters, readInkStyle } from './inkStyle'
 import type { BookInputs } from './inputs'
 import { useKidLock } from './kidLock'
 import { useListening } from './listening'
-import { loadable } from './loadable'
 import { useOpenSheet } from './openSheet'
 import { type Place, usePlace } from './place'
 import { useBookReports } from './reports'
@@ -26,7 +26,7 @@ import { SceneArt, stillUrl } from './SceneArt'
 import { useFirstHint, useSegmentTools } from './segmentTools'
 import { usePageTurns } from './turns'
 
-const BookSheets = loadable(() => import('./BookSheets').then((module) => module.BookSheets))
+const BookSheets = lazyPart(() => import('./BookSheets').then((module) => module.BookSheets))
 
 /** The sheets come while nobody waits for them, so that they are there without a network as well. */
 const SHEETS_WAIT_MS = 2_000

@@ -1,7 +1,6 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { FilmSpot as Film, Spot } from '../../../../../shared/stories/records'
 import { translate } from '../../../../core/text/catalogue'
-import { reducedMotionAtLoad } from '../../art/AnimatedArt'
 import {
   edgeMask,
   isBackdrop,
@@ -10,6 +9,7 @@ import {
   spotBoxStyle,
   spotClipStyle,
 } from '../../content/spots'
+import { reducedMotionAtLoad } from '../preferences'
 import { Sparkles, TapHint } from './SpotHints'
 import styles from './spots.module.css'
 import { TwoWayFilm } from './TwoWayFilm'

@@ -4,17 +4,17 @@ import type { RefObject } from 'preact'
 import { useEffect, useState } from 'preact/hooks'
 import type { Scene, Story } from '../../../../../shared/stories/records'
 import { classes } from '../../../../kit/classes'
-import { AnimatedArt, reducedMotionAtLoad } from '../../art/AnimatedArt'
+import { lazyPart } from '../../../../kit/lazyPart'
+import { AnimatedArt } from '../../art/AnimatedArt'
 import { artUrl } from '../../art/addresses'
 import { retryImageOnCdn } from '../../content/cdn'
-import { isCalmView, useViewMode } from '../preferences'
+import { isCalmView, reducedMotionAtLoad, useViewMode } from '../preferences'
 import type { BookInputs } from './inputs'
-import { loadable } from './loadable'
 import styles from './SceneArt.module.css'
 import { StoryCover } from './StoryCover'
 import type { PageTurns } from './turns'
 
-const SceneSpots = loadable(() => import('./SceneSpots').then((module) => module.SceneSpots))
+const SceneSpots = lazyPart(() => import('./SceneSpots').then((module) => module.SceneSpots))
 
 type SceneArtInputs = Pick<BookInputs, 'local' | 'preferHd' | 'dim' | 'onSlowVideo'> & {
   story: Story

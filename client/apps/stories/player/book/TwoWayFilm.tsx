@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
-import { reducedMotionAtLoad } from '../../art/AnimatedArt'
+import { TRANSPARENT_POSTER } from '../../art/AnimatedArt'
 import { reportImageFailure } from '../../content/cdn'
+import { reducedMotionAtLoad } from '../preferences'
 import styles from './spots.module.css'
 
 type TwoWayFilmInputs = {
@@ -16,7 +17,6 @@ type TwoWayFilmInputs = {
 
 /** Without running, a film shows where it ends. */
 const LAST_MOMENT_S = 0.05
-const NO_POSTER = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
 
 /** Two films one above the other: one runs forward when the place opens, the other back when it closes. */
 export function TwoWayFilm({ fwd, back, open, mask, onMoved, onEnd }: TwoWayFilmInputs) {
@@ -67,7 +67,7 @@ export function TwoWayFilm({ fwd, back, open, mask, onMoved, onEnd }: TwoWayFilm
     muted: true,
     playsInline: true,
     preload: 'auto',
-    poster: NO_POSTER,
+    poster: TRANSPARENT_POSTER,
     disablePictureInPicture: true,
     tabIndex: -1,
   } as const

@@ -1,8 +1,7 @@
 /** Turning pages by finger or mouse, and what moves when a page or a scene changes. */
 import type { RefObject } from 'preact'
 import { useEffect, useLayoutEffect, useReducer, useRef } from 'preact/hooks'
-import { reducedMotionAtLoad } from '../../art/AnimatedArt'
-import { isCalmView } from '../preferences'
+import { isCalmView, reducedMotionAtLoad } from '../preferences'
 import type { Direction } from './place'
 import { type Drag, swipeOf } from './swipe'
 

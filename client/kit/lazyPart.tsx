@@ -1,12 +1,12 @@
 import { type ComponentType, h } from 'preact'
 import { useEffect, useState } from 'preact/hooks'
-import { quietly } from '../../../../core/platform/jobs'
+import { quietly } from '../core/platform/jobs'
 
 /**
- * A part of the book that can do without: it loads when it is first drawn, and stays away while it can't be had.
+ * A part of a screen that can do without: it loads when it is first drawn, and stays away while it can't be had.
  * `load` fetches it ahead of time and answers whether it is there.
  */
-export function loadable<Props extends object>(fetchPart: () => Promise<ComponentType<Props>>) {
+export function lazyPart<Props extends object>(fetchPart: () => Promise<ComponentType<Props>>) {
   let part: ComponentType<Props> | undefined
 
   const load = async () => {
@@ -14,7 +14,7 @@ export function loadable<Props extends object>(fetchPart: () => Promise<Componen
     return part !== undefined
   }
 
-  function Loadable(props: Props) {
+  function LazyPart(props: Props) {
     const [, setLoaded] = useState(part !== undefined)
     useEffect(() => {
       if (!part) void load().then(setLoaded)
@@ -22,5 +22,5 @@ export function loadable<Props extends object>(fetchPart: () => Promise<Componen
     return part ? h(part, props) : null
   }
 
-  return Object.assign(Loadable, { load })
+  return Object.assign(LazyPart, { load })
 }
