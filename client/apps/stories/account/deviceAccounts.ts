@@ -39,7 +39,7 @@ async function search(): Promise<FoundAccounts> {
 export function useDeviceRestore(isLooking: boolean): [FoundAccounts | undefined, () => void] {
   const [restore, setRestore] = useState<FoundAccounts>()
   useEffect(() => {
-    if (!isLooking || platform() !== 'android') return undefined
+    if (!isLooking || platform() !== 'android') return
     let isGone = false
     void findDeviceAccounts().then((accounts) => {
       if (!isGone && accounts.found.length > 0) setRestore(accounts)

@@ -57,7 +57,7 @@ function Clip(props: AnimatedArtProps) {
   }
 
   useEffect(() => {
-    if (isReady || hasNoVideo) return undefined
+    if (isReady || hasNoVideo) return
     const stopStall = afterVisibleTime(STALL_MS, () => reportImageFailure(src, 'обложка'))
     const isTimed = latest.current.onSlow && !src.startsWith('blob:')
     const stopSlow = isTimed ? afterVisibleTime(SLOW_WAIT_MS, () => latest.current.onSlow?.()) : undefined
@@ -68,7 +68,7 @@ function Clip(props: AnimatedArtProps) {
   }, [isReady, hasNoVideo])
 
   useEffect(() => {
-    if (!once || !video.current) return undefined
+    if (!once || !video.current) return
     const rounds = startBreathing(video.current, (isResting) => latest.current.onBreathe?.(isResting))
     breathing.current = rounds
     return () => rounds.stop()

@@ -60,7 +60,7 @@ export function Cover(props: CoverProps) {
   const isInView = eager || hasArrived
   const [isNear, setNear] = useState(false)
   useEffect(() => {
-    if (!art || !box.current || (isInView && !anim)) return undefined
+    if (!art || !box.current || (isInView && !anim)) return
     return watchNearness(box.current, (isNear) => {
       setNear(isNear)
       if (isNear) setArrived(() => true)

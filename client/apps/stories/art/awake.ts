@@ -45,11 +45,11 @@ function listen(): () => void {
     if (!document.hidden) wake()
   }
   const stopReturns = onReturn(wake)
-  window.addEventListener('pageshow', wakeIfSeen)
-  window.addEventListener('online', wakeIfSeen)
+  addEventListener('pageshow', wakeIfSeen)
+  addEventListener('online', wakeIfSeen)
   return () => {
     stopReturns()
-    window.removeEventListener('pageshow', wakeIfSeen)
-    window.removeEventListener('online', wakeIfSeen)
+    removeEventListener('pageshow', wakeIfSeen)
+    removeEventListener('online', wakeIfSeen)
   }
 }

@@ -90,7 +90,7 @@ export function useStoryAssets(
 
   const wanted = keys.join('\n')
   useEffect(() => {
-    if (!storyId) return undefined
+    if (!storyId) return
     const leaving = new AbortController()
     const { signal } = leaving
     let isWhole = true

@@ -116,7 +116,7 @@ export function startReadingReport(storyId: string, source: string, deviceLang: 
     if (document.hidden) onHide()
   }
   document.addEventListener('visibilitychange', onVisibility)
-  window.addEventListener('pagehide', onHide)
+  addEventListener('pagehide', onHide)
 
   return {
     loaded(lines, pages, isPlay) {
@@ -166,7 +166,7 @@ export function startReadingReport(storyId: string, source: string, deviceLang: 
       if (isDirty || !isSentOnce) send(true)
       isClosed = true
       document.removeEventListener('visibilitychange', onVisibility)
-      window.removeEventListener('pagehide', onHide)
+      removeEventListener('pagehide', onHide)
     },
   }
 }

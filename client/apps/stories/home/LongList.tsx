@@ -29,7 +29,7 @@ export function LongList<Item>({ items, draw, about = '', place, ...rest }: Long
 
   const end = useRef<HTMLElement>(null)
   useEffect(() => {
-    if (count === items.length || !end.current) return undefined
+    if (count === items.length || !end.current) return
     const near = new IntersectionObserver(
       ([entry]) => {
         if (entry?.isIntersecting) setState({ about, count: count + BATCH })

@@ -5,11 +5,11 @@ export function useOnline(): boolean {
   useEffect(() => {
     const update = () => setOnline(navigator.onLine)
     update()
-    window.addEventListener('online', update)
-    window.addEventListener('offline', update)
+    addEventListener('online', update)
+    addEventListener('offline', update)
     return () => {
-      window.removeEventListener('online', update)
-      window.removeEventListener('offline', update)
+      removeEventListener('online', update)
+      removeEventListener('offline', update)
     }
   }, [])
   return isOnline

@@ -59,7 +59,7 @@ export function useSkeleton(
   const [wasMissing] = useState(!hasLibrary)
   const [isWaiting, setWaiting] = useState(wasMissing)
   useEffect(() => {
-    if (!hasLibrary || !isWaiting) return undefined
+    if (!hasLibrary || !isWaiting) return
     const end = () => setWaiting(false)
     const timer = setTimeout(end, LONGEST_WAIT_MS)
     void warmFirstCovers().then(end)

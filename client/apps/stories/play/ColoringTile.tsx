@@ -34,7 +34,7 @@ export function ColoringTile(props: ColoringTileProps) {
   const tile = useRef<HTMLButtonElement>(null)
   const [hasArrived, setArrived] = useState(false)
   useEffect(() => {
-    if (!tile.current) return undefined
+    if (!tile.current) return
     return onArrival(tile.current, () => {
       setArrived(true)
       onArrive()

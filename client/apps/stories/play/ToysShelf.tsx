@@ -44,7 +44,7 @@ export function ToysShelf({ items, years, onPlay }: ToysShelfProps) {
 function useCachedStories(isOnline: boolean): ReadonlySet<string> {
   const [ids, setIds] = useState<ReadonlySet<string>>(new Set())
   useEffect(() => {
-    if (isOnline) return undefined
+    if (isOnline) return
     let isOver = false
     void fullyCachedStoryIds().then((found) => {
       if (!isOver) setIds(found)

@@ -1,15 +1,12 @@
 import { useState } from 'preact/hooks'
 import {
-  currentLang,
   dirOf,
   isLanguage,
   LANGUAGE_NAMES,
   type Language,
   languagesFor,
-  switchLanguage,
-  translate,
-  translatePlural,
-} from '../../../core/text/catalogue'
+} from '../../../../shared/i18n/languages'
+import { currentLang, switchLanguage, translate, translatePlural } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
 import controls from '../../../kit/controls.module.css'
 import { CheckIcon, CloseIcon, DownIcon, StarIcon } from '../../../kit/icons'

@@ -99,7 +99,7 @@ function useReadyVideo(userId: string | undefined, covered: boolean, refreshSign
     setMaking(false)
   }, [userId])
   useEffect(() => {
-    if (!userId) return undefined
+    if (!userId) return
     void check()
     const checkIfSeen = () => {
       if (!document.hidden) void check()
@@ -108,7 +108,7 @@ function useReadyVideo(userId: string | undefined, covered: boolean, refreshSign
     return () => document.removeEventListener('visibilitychange', checkIfSeen)
   }, [userId, refreshSignal])
   useEffect(() => {
-    if (!userId || !isMaking || covered) return undefined
+    if (!userId || !isMaking || covered) return
     const timer = setInterval(() => void check(), POLL_MS)
     return () => clearInterval(timer)
   }, [userId, isMaking, covered])

@@ -78,7 +78,7 @@ export function useSmoothedEta(
   }, [seconds, isActive, key])
 
   useEffect(() => {
-    if (!isActive) return undefined
+    if (!isActive) return
     const timer = setInterval(() => setShown((last) => (last && last > 1 ? last - 1 : last)), 1_000)
     return () => clearInterval(timer)
   }, [isActive])

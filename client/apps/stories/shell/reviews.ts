@@ -15,7 +15,7 @@ export function useReviewAfterStory(
 ) {
   useEffect(() => {
     const kind = overlay === 'player' ? undefined : takeKind()
-    if (!kind) return undefined
+    if (!kind) return
     const timer = setTimeout(() => void ask(kind), SETTLE_MS)
     return () => clearTimeout(timer)
   }, [overlay])

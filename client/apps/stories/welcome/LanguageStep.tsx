@@ -1,5 +1,6 @@
 import { useState } from 'preact/hooks'
-import { dirOf, LANGUAGE_NAMES, translate, translatePlural } from '../../../core/text/catalogue'
+import { dirOf, LANGUAGE_NAMES } from '../../../../shared/i18n/languages'
+import { translate, translatePlural } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { CheckIcon } from '../../../kit/icons'

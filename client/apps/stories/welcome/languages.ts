@@ -13,7 +13,7 @@ export function useLanguageChoice(isAsked: boolean) {
   const [chosen, setChosen] = useState<Language[]>(() => [primaryStoryLang()])
 
   useEffect(() => {
-    if (!mayAsk) return undefined
+    if (!mayAsk) return
     let isGone = false
     void fetchStoryLangs().then((answer) => {
       const offered = answer.flatMap(({ lang, stories }): [Language, number][] =>

@@ -23,7 +23,7 @@ export function WorldFaces({ faces }: { faces: readonly string[] }) {
   const [isReady, setReady] = useState(() => first.some((face) => isArtLoaded(artUrl(face))))
   const [hasArrived, setArrived] = useState(isReady)
   useEffect(() => {
-    if (hasArrived || !strip.current) return undefined
+    if (hasArrived || !strip.current) return
     return onArrival(strip.current, () => setArrived(true))
   }, [hasArrived])
   return (

@@ -32,7 +32,7 @@ export function RateStory({ score, onMark, onDone }: RateStoryInputs) {
   const [face, setFace] = useState<1 | 2 | 3>()
   const [isAsking, setAsking] = useState(false)
   const [line, setLine] = useState<TextKey>()
-  const timer = useRef<number>(undefined)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   useEffect(() => () => clearTimeout(timer.current), [])
 
   // A complaint is answered before the next thing comes, however soon the sheet has closed.
@@ -58,14 +58,14 @@ export function RateStory({ score, onMark, onDone }: RateStoryInputs) {
     setLine(undefined)
     if (chosen === 1) setAsking(true)
     const isSent = await send({ score: chosen })
-    if (isSent && chosen !== 1) timer.current = window.setTimeout(onDone, DONE_MS)
+    if (isSent && chosen !== 1) timer.current = setTimeout(onDone, DONE_MS)
   }
 
   const complain = async (tags: StoryComplaint[], note: string) => {
     isComplaining.current = true
     closeSheet()
     if (await send({ tags, note: note || undefined })) setLine('st.rate.thanks')
-    timer.current = window.setTimeout(onDone, ANSWER_MS)
+    timer.current = setTimeout(onDone, ANSWER_MS)
   }
 
   const chosen = face ?? score

@@ -21,7 +21,7 @@ export function TapSpot({ box, shape, sfx, sfxFallback, dim, still, onTouch }: T
   const [ripples, setRipples] = useState<Ripple[]>([])
   const count = useRef(0)
   const playing = useRef<HTMLAudioElement>(undefined)
-  const timers = useRef(new Set<number>())
+  const timers = useRef(new Set<ReturnType<typeof setTimeout>>())
   useEffect(
     () => () => {
       playing.current?.pause()
@@ -43,7 +43,7 @@ export function TapSpot({ box, shape, sfx, sfxFallback, dim, still, onTouch }: T
     count.current += 1
     const ripple = { key: count.current, ...placeOf(event) }
     setRipples((before) => [...before, ripple])
-    const timer = window.setTimeout(() => {
+    const timer = setTimeout(() => {
       timers.current.delete(timer)
       setRipples((before) => before.filter((one) => one !== ripple))
     }, SPOT_RING_MS)

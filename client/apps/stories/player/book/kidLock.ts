@@ -18,7 +18,7 @@ export function useKidLock(initial: boolean, onKid: (isOn: boolean) => void): Ki
   const [isOn, setOn] = useState(initial)
   const [isHolding, setHolding] = useState(false)
   const isExitAsked = useRef(false)
-  const timer = useRef<number>(undefined)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
 
   // Any other step back finds the book still locked, and gets a new entry.
   const back = useNestedBack(isOn, () => {
@@ -46,7 +46,7 @@ export function useKidLock(initial: boolean, onKid: (isOn: boolean) => void): Ki
   const hold = () => {
     clearTimeout(timer.current)
     setHolding(true)
-    timer.current = window.setTimeout(() => {
+    timer.current = setTimeout(() => {
       setHolding(false)
       isExitAsked.current = true
       back()

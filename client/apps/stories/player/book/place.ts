@@ -46,8 +46,8 @@ export function usePlace(inputs: BookInputs, text: TextLayout, isKid: boolean): 
   const [isEnd, setEnd] = useState(false)
   const [isStaying, setStaying] = useState(false)
   const [isJustTurned, setJustTurned] = useState(false)
-  const held = useRef<{ page: number; timer: number }>(undefined)
-  const badgeTimer = useRef<number>(undefined)
+  const held = useRef<{ page: number; timer: ReturnType<typeof setTimeout> }>(undefined)
+  const badgeTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
 
   const pagination = usePagination(s, text, !isCover && !isEnd, anchor)
   const { spans, pages, page, isMeasured } = pagination
@@ -139,10 +139,10 @@ export function usePlace(inputs: BookInputs, text: TextLayout, isKid: boolean): 
     show(next)
     if (!isAlong) return
     release()
-    held.current = { page: next, timer: window.setTimeout(release, HOLD_MS) }
+    held.current = { page: next, timer: setTimeout(release, HOLD_MS) }
     setJustTurned(true)
     clearTimeout(badgeTimer.current)
-    badgeTimer.current = window.setTimeout(() => setJustTurned(false), BADGE_MS)
+    badgeTimer.current = setTimeout(() => setJustTurned(false), BADGE_MS)
     const [segment, share] = pageStart(spans, pages, next)
     inputs.onFrom(segment, false, share)
   }
