@@ -47,7 +47,7 @@ type FaceProps = {
 }
 
 /** The round face of a story character: the portrait, or the role's patch where there is none. */
-export function Face({ c, size = 'md', ring, src, class: className }: FaceProps) {
+export function Face({ c, size = 'md', ring, src, class: look }: FaceProps) {
   const member = c === 'narrator' ? undefined : c
   const role = member?.role ?? ''
   const Icon = c === 'narrator' ? TellerIcon : (ROLE_ICONS[role] ?? PersonIcon)
@@ -59,7 +59,7 @@ export function Face({ c, size = 'md', ring, src, class: className }: FaceProps)
         styles[size],
         ROLE_COLORS[role] ?? controls.softPeach,
         ring && styles.ring,
-        className,
+        look,
       )}
       aria-hidden="true"
     >

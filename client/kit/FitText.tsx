@@ -11,7 +11,6 @@ const TOLERANCE_PX = 0.5
 type FitTextProps = {
   children: ComponentChildren
   class?: string
-  className?: string
   /** The smallest size in px. */
   min?: number
   /** A new value asks for a new fit; the children do when it is absent. */
@@ -19,13 +18,7 @@ type FitTextProps = {
 }
 
 /** A line of text that grows smaller until it fits. */
-export function FitText({
-  children,
-  class: look,
-  className = look,
-  min = 9,
-  fitKey = children,
-}: FitTextProps) {
+export function FitText({ children, class: look, min = 9, fitKey = children }: FitTextProps) {
   const span = useRef<HTMLSpanElement>(null)
   useLayoutEffect(() => {
     const element = span.current
@@ -48,9 +41,9 @@ export function FitText({
       removeEventListener('resize', refit)
       document.fonts.removeEventListener('loadingdone', refit)
     }
-  }, [fitKey, min, className])
+  }, [fitKey, min, look])
   return (
-    <span ref={span} class={classes(styles.fit, className)}>
+    <span ref={span} class={classes(styles.fit, look)}>
       {children}
     </span>
   )

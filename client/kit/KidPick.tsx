@@ -16,7 +16,6 @@ type KidPickProps = {
   /** An option before the children, for none of them. */
   none?: string
   class?: string
-  className?: string
 }
 
 /** The name of the child that a screen is about, and a menu to change it. */
@@ -39,7 +38,7 @@ export function KidPick(props: KidPickProps) {
   }
 
   return (
-    <div ref={picker} class={classes(styles.picker, props.class ?? props.className)}>
+    <div ref={picker} class={classes(styles.picker, props.class)}>
       <button
         type="button"
         class={styles.button}

@@ -1,4 +1,3 @@
-import type { ComponentChildren } from 'preact'
 import { useState } from 'preact/hooks'
 import { todayKey } from '../core/platform/clock'
 import { capitalize, currentLang, intlLocale, translate } from '../core/text/catalogue'
@@ -7,6 +6,7 @@ import { classes } from './classes'
 import controls from './controls.module.css'
 import { NextIcon, PrevIcon } from './icons'
 import styles from './MonthPick.module.css'
+import { RoundButton } from './RoundButton'
 
 const YEARS_A_PAGE = 12
 const MONTHS = Array.from({ length: 12 }, (_, month) => month)
@@ -219,38 +219,16 @@ type RowProps = {
 function Row({ title, name, onTitle, onPrevious, onNext }: RowProps) {
   return (
     <div class={styles.row}>
-      <Arrow name={translate('a11y.back')} onClick={onPrevious}>
+      <RoundButton name={translate('a11y.back')} onClick={onPrevious}>
         <PrevIcon />
-      </Arrow>
+      </RoundButton>
       <button type="button" class={classes(controls.title, styles.month)} aria-label={name} onClick={onTitle}>
         <span aria-live="polite">{title}</span>
       </button>
-      <Arrow name={translate('a11y.next')} onClick={onNext}>
+      <RoundButton name={translate('a11y.next')} onClick={onNext}>
         <NextIcon />
-      </Arrow>
+      </RoundButton>
     </div>
-  )
-}
-
-function Arrow({
-  name,
-  onClick,
-  children,
-}: {
-  name: string
-  onClick?: () => void
-  children: ComponentChildren
-}) {
-  return (
-    <button
-      type="button"
-      class={classes(controls.round, controls.deep)}
-      aria-label={name}
-      disabled={!onClick}
-      onClick={onClick}
-    >
-      {children}
-    </button>
   )
 }
 

@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact'
 import { useRef } from 'preact/hooks'
-import { currentLang, isRtl } from '../core/text/catalogue'
+import { isRtlDocument } from '../core/text/catalogue'
 import { classes } from './classes'
 import styles from './Segmented.module.css'
 
@@ -14,7 +14,6 @@ type SegmentedProps<Value> = {
   /** The accessible name of the whole choice. */
   label?: string
   class?: string
-  className?: string
 }
 
 /** A choice of a few; the arrow keys move it. */
@@ -36,11 +35,10 @@ export function Segmented<Value extends string | number | boolean | null>(props:
     if (tab instanceof HTMLElement) tab.focus()
   }
 
-  const many = items.length > IN_A_PILL ? styles.many : ''
   return (
     <div
       ref={tabs}
-      class={classes(styles.segmented, many, props.class ?? props.className)}
+      class={classes(styles.segmented, items.length > IN_A_PILL && styles.many, props.class)}
       role="tablist"
       aria-label={props.label}
       onKeyDown={typed}
@@ -62,7 +60,7 @@ export function Segmented<Value extends string | number | boolean | null>(props:
 }
 
 function indexFor(key: string, current: number, count: number): number | undefined {
-  const [next, previous] = isRtl(currentLang) ? ['ArrowLeft', 'ArrowRight'] : ['ArrowRight', 'ArrowLeft']
+  const [next, previous] = isRtlDocument() ? ['ArrowLeft', 'ArrowRight'] : ['ArrowRight', 'ArrowLeft']
   if (key === next) return (current + 1) % count
   if (key === previous) return (current - 1 + count) % count
   if (key === 'Home') return 0

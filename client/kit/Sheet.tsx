@@ -9,6 +9,7 @@ import { CloseIcon } from './icons'
 import { useInertBehind } from './inert'
 import { KidPick } from './KidPick'
 import { type KidSwitch, useKidSwitch } from './kids'
+import { RoundButton } from './RoundButton'
 import styles from './Sheet.module.css'
 import { followSwipes } from './swipe'
 
@@ -125,14 +126,9 @@ function Head({ panel, kids, close, ...props }: HeadProps) {
         {props.lead && <div class={styles.lead}>{props.lead}</div>}
         {kids && !props.ownPills && <KidPick />}
         {props.action}
-        <button
-          type="button"
-          class={classes(controls.round, controls.deep, styles.close)}
-          aria-label={translate('a11y.close')}
-          onClick={close}
-        >
+        <RoundButton name={translate('a11y.close')} class={styles.close} onClick={close}>
           <CloseIcon />
-        </button>
+        </RoundButton>
       </div>
     </header>
   )

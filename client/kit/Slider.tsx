@@ -1,10 +1,11 @@
-import type { JSX, TargetedPointerEvent } from 'preact'
+import type { TargetedPointerEvent } from 'preact'
 import { useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { hapticTick } from '../core/platform/device'
-import { translate } from '../core/text/catalogue'
+import { clamp } from '../core/platform/numbers'
+import { isRtlDocument, translate } from '../core/text/catalogue'
 import { classes } from './classes'
-import controls from './controls.module.css'
 import { MinusIcon, PlusIcon } from './icons'
+import { RoundButton } from './RoundButton'
 import styles from './Slider.module.css'
 import { dotSpacing, labelSpacing, tickValues, tidy } from './ticks'
 
@@ -51,8 +52,7 @@ export function Slider(props: SliderProps) {
   function follow({ currentTarget, clientX }: TrackEvent) {
     const { left, width: room } = currentTarget.getBoundingClientRect()
     const fromLeft = (clientX - left - knob / 2) / (room - knob)
-    const isMirrored = getComputedStyle(currentTarget).direction === 'rtl'
-    choose(min + clamp(isMirrored ? 1 - fromLeft : fromLeft, 0, 1) * range)
+    choose(min + clamp(isRtlDocument() ? 1 - fromLeft : fromLeft, 0, 1) * range)
   }
 
   const dots = ticks
@@ -66,7 +66,9 @@ export function Slider(props: SliderProps) {
   return (
     <div class={classes(styles.slider, slim && styles.slim)} style={{ '--at': share(value) }}>
       {!slim && (
-        <StepButton name={translate('a11y.less')} icon={<MinusIcon />} onClick={() => choose(value - step)} />
+        <RoundButton name={translate('a11y.less')} onClick={() => choose(value - step)}>
+          <MinusIcon />
+        </RoundButton>
       )}
       <div class={styles.way}>
         <div
@@ -117,21 +119,13 @@ export function Slider(props: SliderProps) {
         )}
       </div>
       {!slim && (
-        <StepButton name={translate('a11y.more')} icon={<PlusIcon />} onClick={() => choose(value + step)} />
+        <RoundButton name={translate('a11y.more')} onClick={() => choose(value + step)}>
+          <PlusIcon />
+        </RoundButton>
       )}
     </div>
   )
 }
-
-function StepButton({ name, icon, onClick }: { name: string; icon: JSX.Element; onClick: () => void }) {
-  return (
-    <button type="button" class={classes(controls.round, controls.deep)} aria-label={name} onClick={onClick}>
-      {icon}
-    </button>
-  )
-}
-
-const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value))
 
 /** The width is 0 until it is known. */
 function useMeasures(track: { current: HTMLElement | null }) {

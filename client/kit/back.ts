@@ -2,8 +2,9 @@
  * What is open on top of a screen owns an entry of the page's history, so that the system's back
  * gesture closes it. Overlays are the shell's full screens; everything above them is nested.
  */
-import { useLayoutEffect, useReducer, useRef, useState } from 'preact/hooks'
+import { useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { newUuid } from '../core/platform/app'
+import { useRedraw } from '../core/platform/store'
 
 export type OverlayState = {
   /** The overlay that owns the entry, copied onto the nested entries above it. */
@@ -82,8 +83,8 @@ function moveOn() {
 
 /** The shell's overlays, one at a time on the screen. Used once, by the shell. */
 export function useOverlay<Overlay extends string = string>() {
-  const [, redraw] = useReducer((count: number, _: undefined) => count + 1, 0)
-  const [navigation] = useState(() => overlayNavigation<Overlay>(() => redraw(undefined)))
+  const redraw = useRedraw()
+  const [navigation] = useState(() => overlayNavigation<Overlay>(redraw))
   useLayoutEffect(navigation.start, [navigation])
   const { open, close, home, swap, reset } = navigation
   return { current: navigation.current(), open, close, home, swap, reset }

@@ -1,4 +1,5 @@
 import { hapticPress, hapticTurn } from '../core/platform/device'
+import { clamp } from '../core/platform/numbers'
 import { isRtlDocument } from '../core/text/catalogue'
 import { type KidSwitch, movesToKid } from './kids'
 
@@ -192,8 +193,6 @@ export function followSwipes(dialog: HTMLElement, panel: HTMLElement, sheet: She
     panel.removeEventListener('touchcancel', end)
   }
 }
-
-const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value))
 
 /** The child that a drag to the side brings in, if there is one. */
 function kidAside({ ids, current }: KidSwitch, dx: number): string | undefined {

@@ -1,10 +1,11 @@
-import { useEffect, useReducer } from 'preact/hooks'
+import { useEffect } from 'preact/hooks'
+import { useRedraw } from '../core/platform/store'
 
 /** Draws the component again every so often; it reads the clock itself. */
 export function useTicker(periodMs: number) {
-  const [, redraw] = useReducer((count: number, _: undefined) => count + 1, 0)
+  const redraw = useRedraw()
   useEffect(() => {
-    const timer = setInterval(() => redraw(undefined), periodMs)
+    const timer = setInterval(redraw, periodMs)
     return () => clearInterval(timer)
   }, [periodMs])
 }

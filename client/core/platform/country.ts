@@ -1,6 +1,7 @@
 /** Where the family lives, as far as the device can tell before anybody has said it. */
 import { countryOf } from '../../../shared/i18n/languages'
 import { zoneName } from './clock'
+import { deviceLangs } from './device'
 import { ZONE_COUNTRIES } from './zones'
 
 /** Old names of time zones begin with the country. */
@@ -21,6 +22,6 @@ export function countryOfTimeZone(zone: string): string | undefined {
 }
 
 export function detectCountry(): string | undefined {
-  const languages = [...navigator.languages, navigator.language].filter(Boolean)
-  return countryOfTimeZone(zoneName()) ?? languages.map(countryOf).find((country) => country !== undefined)
+  const [country] = deviceLangs().flatMap((tag) => countryOf(tag) ?? [])
+  return countryOfTimeZone(zoneName()) ?? country
 }

@@ -29,7 +29,7 @@ export function deviceLangs(): string[] {
 export function deviceRegion(): string | undefined {
   try {
     const fromFormats = countryOf(new Intl.DateTimeFormat().resolvedOptions().locale)
-    return fromFormats ?? countryOf(navigator.languages[0] ?? navigator.language)
+    return fromFormats ?? countryOf(deviceLangs()[0] ?? '')
   } catch {
     return undefined
   }

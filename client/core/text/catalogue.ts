@@ -2,18 +2,7 @@ import { formatDuration } from '../platform/duration'
 import { ageText } from './age'
 import { currentLang, hasTextKey, translateIn } from './lookup'
 
-export {
-  countryOf,
-  dirOf,
-  intlLocaleOf,
-  isLanguage,
-  isRtl,
-  LANGUAGE_NAMES,
-  LANGUAGES,
-  type Language,
-  languagesFor,
-  pickLanguage,
-} from '../../../shared/i18n/languages'
+export { isLanguage } from '../../../shared/i18n/languages'
 export { capitalize, formatRange, isRtlDocument, listJoin } from './locale'
 export {
   currentLang,

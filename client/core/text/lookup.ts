@@ -7,6 +7,7 @@ import {
   pickLanguage,
 } from '../../../shared/i18n/languages'
 import { quietly } from '../platform/jobs'
+import { safeGet } from '../platform/storage'
 
 export type { PluralKey, TextKey }
 
@@ -90,17 +91,9 @@ const has = (catalogue: Catalogue | undefined, key: string) =>
 function languageAtStart(): Language {
   if (typeof window === 'undefined') return 'en'
   const offered = languagesFor('stories')
-  const asked = new URLSearchParams(location.search).get('preview') || storedLanguage()
+  const asked = new URLSearchParams(location.search).get('preview') || safeGet(STORED_LANGUAGE)
   if (isLanguage(asked) && offered.includes(asked)) return asked
   return pickLanguage(navigator.languages?.join(',') || navigator.language || '', offered)
-}
-
-function storedLanguage(): string | null {
-  try {
-    return localStorage.getItem(STORED_LANGUAGE)
-  } catch {
-    return null
-  }
 }
 
 /** Keeps the family's choice for the next start. */

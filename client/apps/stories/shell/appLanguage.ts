@@ -1,15 +1,10 @@
 import { useEffect } from 'preact/hooks'
+import { type Language, languagesFor, pickLanguage } from '../../../../shared/i18n/languages'
 import { platform } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { AppPlugin } from '../../../core/platform/native/app'
 import { AppLang } from '../../../core/platform/native/appLang'
-import {
-  currentLang,
-  type Language,
-  languagesFor,
-  pickLanguage,
-  saveLanguage,
-} from '../../../core/text/catalogue'
+import { currentLang, saveLanguage } from '../../../core/text/catalogue'
 
 /** Android writes Norwegian as one of its two standards. */
 const SYSTEM_TAGS: Partial<Record<string, string>> = { no: 'nb' }

@@ -2,6 +2,7 @@ import { translate } from '../../../../core/text/catalogue'
 import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { CheckIcon, CloseIcon } from '../../../../kit/icons'
+import { RoundButton } from '../../../../kit/RoundButton'
 import type { BookInputs } from './inputs'
 import styles from './SlowBanner.module.css'
 
@@ -12,7 +13,9 @@ export function SlowBanner({ slowBanner, onSlowSwitch, onSlowDismiss }: BookInpu
       <div class={classes(styles.banner, styles.short)} role="status">
         <CheckIcon class={styles.check} />
         <span class={styles.words}>{translate('st.book.slowSwitched')}</span>
-        <Close label={translate('a11y.close')} onClick={onSlowDismiss} />
+        <RoundButton name={translate('a11y.close')} onClick={onSlowDismiss}>
+          <CloseIcon />
+        </RoundButton>
       </div>
     )
   }
@@ -23,20 +26,14 @@ export function SlowBanner({ slowBanner, onSlowSwitch, onSlowDismiss }: BookInpu
         <b class={controls.title}>{translate('st.book.slowTitle')}</b>
         {translate('st.book.slowBody')}
       </span>
-      <Close label={translate('st.book.slowDismiss')} onClick={onSlowDismiss} />
+      <RoundButton name={translate('st.book.slowDismiss')} onClick={onSlowDismiss}>
+        <CloseIcon />
+      </RoundButton>
       {onSlowSwitch && (
         <button type="button" class={classes(controls.second, styles.switch)} onClick={() => onSlowSwitch()}>
           {translate('st.book.slowAction')}
         </button>
       )}
     </div>
-  )
-}
-
-function Close({ label, onClick }: { label: string; onClick?: () => void }) {
-  return (
-    <button type="button" class={classes(controls.round, controls.deep)} aria-label={label} onClick={onClick}>
-      <CloseIcon />
-    </button>
   )
 }
