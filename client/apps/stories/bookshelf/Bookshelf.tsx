@@ -7,17 +7,19 @@ import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { CheckIcon, HeartIcon, LibraryIcon } from '../../../kit/icons'
 import { Segmented } from '../../../kit/Segmented'
-import { Cover } from '../art/Cover'
 import { useBookVersions } from '../content/bookVersions'
-import { type HistoryEntry, useReadingHistory } from '../content/history'
+import { type HistoryEntry, historyPercent, historyProgressText, useReadingHistory } from '../content/history'
 import { useSavedStories } from '../content/saved'
 import { BigStory } from '../home/BigStory'
+import { useOnline } from '../home/online'
 import { TabHead } from '../home/TabHead'
+import { Tile } from '../home/Tile'
 import tab from '../home/tab.module.css'
 import tiles from '../home/tiles.module.css'
-import { historyPercent, historyProgressText } from '../shell/overlays'
 import styles from './Bookshelf.module.css'
 import { type Book, bookshelf, type ShelfId } from './shelves'
+
+const ICON_PX = 36
 
 const SHELVES = [
   ['all', 'st.hist.all'],
@@ -40,9 +42,9 @@ export default function Bookshelf({ own, lib, favs, inTopbar, onPlay, onSettings
   const history = useReadingHistory()
   const saved = useSavedStories()
   const versions = useBookVersions()
+  const isOnline = useOnline()
   const [chosen, setChosen] = useState<ShelfId>('all')
 
-  const isOnline = navigator.onLine
   const { continued, shelves } = bookshelf({ own, lib, versions, history, favs, saved, isOnline })
   const filled = SHELVES.filter(([id]) => id === 'all' || shelves[id].length > 0)
   const shown = filled.some(([id]) => id === chosen) ? chosen : 'all'
@@ -77,7 +79,7 @@ export default function Bookshelf({ own, lib, favs, inTopbar, onPlay, onSettings
       )}
       <div class={tiles.grid}>
         {shelves[shown].map((book) => (
-          <BookTile key={book.id} book={book} hasHeart={shown !== 'fav'} onPress={() => onPlay(book.id)} />
+          <ShelfTile key={book.id} book={book} hasHeart={shown !== 'fav'} onPress={() => onPlay(book.id)} />
         ))}
       </div>
       {isEmpty && (
@@ -90,32 +92,20 @@ export default function Bookshelf({ own, lib, favs, inTopbar, onPlay, onSettings
   )
 }
 
-type BookTileProps = { book: Book; hasHeart: boolean; onPress: () => void }
+type ShelfTileProps = { book: Book; hasHeart: boolean; onPress: () => void }
 
-function BookTile({ book, hasHeart, onPress }: BookTileProps) {
+function ShelfTile({ book, hasHeart, onPress }: ShelfTileProps) {
   const { entry } = book
+  const line = entry ? historyProgressText(entry) : translate('st.min', { n: book.minutes })
   return (
-    <button type="button" class={tiles.tile} onClick={onPress}>
-      <span class={classes(controls.cut, tiles.cut)}>
-        <Cover
-          id={book.cover ?? book.id}
-          art={book.art}
-          anim={book.anim}
-          warmHd={book.imgHd}
-          night={book.mine}
-          size={36}
-        >
-          {book.isFavourite && hasHeart && (
-            <span class={classes(styles.mark, styles.favourite)} role="img" aria-label={translate('st.fav')}>
-              <HeartIcon />
-            </span>
-          )}
-          {entry && <HistoryBadge entry={entry} />}
-        </Cover>
-      </span>
-      <span class={tiles.title}>{book.title}</span>
-      <small>{entry ? historyProgressText(entry) : translate('st.min', { n: book.minutes })}</small>
-    </button>
+    <Tile story={book} line={line} size={ICON_PX} onPress={onPress}>
+      {book.isFavourite && hasHeart && (
+        <span class={classes(styles.mark, styles.favourite)} role="img" aria-label={translate('st.fav')}>
+          <HeartIcon />
+        </span>
+      )}
+      {entry && <HistoryBadge entry={entry} />}
+    </Tile>
   )
 }
 

@@ -2,6 +2,7 @@
 
 import { isRecord, listOf } from '../../../core/platform/outside'
 import { savedStore, useStore } from '../../../core/platform/store'
+import { translate } from '../../../core/text/catalogue'
 
 export type HistoryEntry = {
   id: string
@@ -48,3 +49,9 @@ export function rekeyProgress(ids: readonly string[], id: string, now = Date.now
 const keep = (list: HistoryEntry[]) => history.set(list.slice(0, LONGEST_HISTORY))
 
 export const isInProgress = (entry: HistoryEntry) => !entry.done && entry.page > 1
+
+export const historyProgressText = ({ done, page, pages }: HistoryEntry): string =>
+  done ? translate('st.hist.done') : translate('st.hist.page', { n: page, total: pages })
+
+export const historyPercent = ({ done, page, pages }: HistoryEntry): number =>
+  done ? 100 : Math.round((page / Math.max(1, pages)) * 100)

@@ -7,6 +7,7 @@ import controls from '../../../kit/controls.module.css'
 import { FitText } from '../../../kit/FitText'
 import { PlayIcon, SearchIcon, WandIcon } from '../../../kit/icons'
 import { Cover } from '../art/Cover'
+import { historyPercent, historyProgressText } from '../content/history'
 import { BigStory } from './BigStory'
 import { Facts } from './Facts'
 import styles from './HeroBlock.module.css'
@@ -54,7 +55,7 @@ export function HeroBlock(props: HeroBlockProps) {
         class={styles.hero}
         id={heroStory(hero).id}
         line={place ? placeText(place) : card.line}
-        percent={place && percentOf(place)}
+        percent={place && historyPercent(place.entry)}
         onPress={() => (played ? onPlay(played) : onCompose(heroStory(hero).id))}
       />
       <div class={styles.wishes}>
@@ -119,10 +120,7 @@ const ownCard = (story: OwnStory, line: string) => ({
   line,
 })
 
-const placeText = ({ entry }: ReadStory) =>
-  `${translate('st.own.continue')} · ${translate('st.hist.page', { n: entry.page, total: entry.pages })}`
-
-const percentOf = ({ entry }: ReadStory) => Math.round((entry.page / Math.max(1, entry.pages)) * 100)
+const placeText = ({ entry }: ReadStory) => `${translate('st.own.continue')} · ${historyProgressText(entry)}`
 
 function ContinueCard({ read, onPlay }: { read: ReadStory; onPlay: (storyId: string) => void }) {
   const { story } = read
@@ -135,7 +133,7 @@ function ContinueCard({ read, onPlay }: { read: ReadStory; onPlay: (storyId: str
         <Facts text={placeText(read)} />
         <span class={styles.name}>{story.title}</span>
         <span class={controls.bar}>
-          <i style={{ width: `${percentOf(read)}%` }} />
+          <i style={{ width: `${historyPercent(read.entry)}%` }} />
         </span>
       </span>
       <span class={styles.go}>

@@ -1,11 +1,12 @@
 import { translate } from '../../../core/text/catalogue'
-import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { DownloadIcon } from '../../../kit/icons'
-import { Cover } from '../art/Cover'
 import { useSavedStories } from '../content/saved'
 import styles from './Home.module.css'
+import { Tile } from './Tile'
 import tiles from './tiles.module.css'
+
+const ICON_PX = 36
 
 /** Without a network: the stories that are on this device. */
 export function OfflineShelf({ onPlay }: { onPlay: (storyId: string) => void }) {
@@ -21,13 +22,14 @@ export function OfflineShelf({ onPlay }: { onPlay: (storyId: string) => void }) 
         <h2 class={controls.label}>{translate('st.dl.shelf')}</h2>
         <div class={tiles.row}>
           {saved.map((story) => (
-            <button key={story.id} type="button" class={tiles.tile} onClick={() => onPlay(story.id)}>
-              <span class={classes(controls.cut, tiles.cut)}>
-                <Cover id={story.cover ?? story.id} art={story.art} night={story.mine} size={36} />
-              </span>
-              <span class={tiles.title}>{story.title}</span>
-              <small>{translate('st.min', { n: story.minutes })}</small>
-            </button>
+            <Tile
+              key={story.id}
+              story={story}
+              line={translate('st.min', { n: story.minutes })}
+              size={ICON_PX}
+              isStill
+              onPress={() => onPlay(story.id)}
+            />
           ))}
         </div>
       </section>

@@ -4,14 +4,11 @@ import type { LibraryStory } from '../../../../shared/stories/records'
 import { translate, translatePlural } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
-import { Cover } from '../art/Cover'
 import { heardPartCount, isWorldFresh } from '../content/heard'
 import { badgeSide, FreshWorldBadge, WorldFaces } from '../world/faces'
-import { Facts } from './Facts'
 import type { Listener } from './listener'
+import { Tile } from './Tile'
 import tiles from './tiles.module.css'
-
-const LAST_ENTRANCE = 5
 
 type StoryTileProps = {
   story: LibraryStory
@@ -26,41 +23,20 @@ type StoryTileProps = {
   entrance?: number
 }
 
-export function StoryTile({ story, listener, line, size, hasProgress, entrance }: StoryTileProps) {
+export function StoryTile({ story, listener, hasProgress, ...look }: StoryTileProps) {
   const { series, world } = story
   const heard = hasProgress ? heardPartCount(story, listener.heard) : 0
   const parts = series?.parts.length ?? 0
-  const hasFaces = Boolean(world?.faces?.length)
+  const hasFaces = Boolean(world?.faces.length)
   return (
-    <button
-      type="button"
-      class={classes(tiles.tile, entrance !== undefined && tiles.entering)}
-      style={entrance === undefined ? undefined : { '--entrance': Math.min(entrance, LAST_ENTRANCE) }}
-      onClick={() => listener.open(story)}
-    >
-      <span class={series ? tiles.pile : undefined}>
-        <span class={classes(controls.cut, tiles.cut)}>
-          <Cover
-            id={story.cover ?? story.id}
-            art={story.art}
-            anim={story.anim}
-            warmHd={story.imgHd}
-            size={size}
-          >
-            {world && hasFaces && <WorldFaces faces={world.faces} />}
-            {world && isWorldFresh(world, listener.seen) && <FreshWorldBadge />}
-            <span class={tiles.badges} data-side={badgeSide('start', hasFaces)}>
-              {story.ofDay && <Badge>{translate('st.lib.ofDay')}</Badge>}
-              {heard > 0 && heard < parts && (
-                <Badge>{translate('st.lib.heard', { k: heard, n: parts })}</Badge>
-              )}
-            </span>
-          </Cover>
-        </span>
+    <Tile {...look} story={story} isPile={series !== undefined} onPress={() => listener.open(story)}>
+      {world && hasFaces && <WorldFaces faces={world.faces} />}
+      {world && isWorldFresh(world, listener.seen) && <FreshWorldBadge />}
+      <span class={tiles.badges} data-side={badgeSide('start', hasFaces)}>
+        {story.ofDay && <Badge>{translate('st.lib.ofDay')}</Badge>}
+        {heard > 0 && heard < parts && <Badge>{translate('st.lib.heard', { k: heard, n: parts })}</Badge>}
       </span>
-      <span class={tiles.title}>{story.title}</span>
-      <Facts text={line} />
-    </button>
+    </Tile>
   )
 }
 

@@ -3,13 +3,14 @@ import type { LibraryStory } from '../../../../shared/stories/records'
 import { translate, translatePlural } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
-import { Cover } from '../art/Cover'
 import { fullyCachedStoryIds } from '../content/artCache'
 import { gameAgeBand } from '../content/playTables'
 import { useOnline } from '../home/online'
+import { Tile } from '../home/Tile'
 import tiles from '../home/tiles.module.css'
-import { sortToys } from '../shell/overlays'
 import styles from './Play.module.css'
+
+const ICON_PX = 44
 
 export type ToysShelfProps = { items: LibraryStory[]; years: number; onPlay: (storyId: string) => void }
 
@@ -24,34 +25,29 @@ export function ToysShelf({ items, years, onPlay }: ToysShelfProps) {
       <h2 class={controls.label}>{translate('st.toys.shelf')}</h2>
       <div class={classes(tiles.row, styles.toys)}>
         {toys.map((toy) => (
-          <button key={toy.id} type="button" class={tiles.tile} onClick={() => onPlay(toy.id)}>
-            <span class={classes(controls.cut, tiles.cut)}>
-              <Cover id={toy.cover ?? toy.id} art={toy.art} anim={toy.anim} warmHd={toy.imgHd} size={44}>
-                <span class={classes(controls.badge, tiles.plain, styles.age)}>
-                  {translatePlural('vac.age.years', gameAgeBand(toy.age))}
-                </span>
-              </Cover>
+          <Tile key={toy.id} story={toy} size={ICON_PX} onPress={() => onPlay(toy.id)}>
+            <span class={classes(controls.badge, tiles.plain, styles.age)}>
+              {translatePlural('vac.age.years', gameAgeBand(toy.age))}
             </span>
-            <span class={tiles.title}>{toy.title}</span>
-          </button>
+          </Tile>
         ))}
       </div>
     </section>
   )
 }
 
+/** The toys made for this age first, then the youngest first. */
+function sortToys(items: LibraryStory[], years: number): LibraryStory[] {
+  const band = gameAgeBand(years)
+  const isOtherAge = (item: LibraryStory) => Number(gameAgeBand(item.age) !== band)
+  return [...items].sort((one, other) => isOtherAge(one) - isOtherAge(other) || one.age - other.age)
+}
+
 /** Looked up each time the network goes away. */
 function useCachedStories(isOnline: boolean): ReadonlySet<string> {
   const [ids, setIds] = useState<ReadonlySet<string>>(new Set())
   useEffect(() => {
-    if (isOnline) return
-    let isOver = false
-    void fullyCachedStoryIds().then((found) => {
-      if (!isOver) setIds(found)
-    })
-    return () => {
-      isOver = true
-    }
+    if (!isOnline) void fullyCachedStoryIds().then(setIds)
   }, [isOnline])
   return ids
 }

@@ -6,16 +6,25 @@ import { useAuth } from '../../../core/session/profile'
 import { translate, translatePlural } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
+import { ROLE_COLORS, ROLE_ICONS } from '../../../kit/Face'
 import { PlaceIcon } from '../../../kit/icons'
 import { Segmented } from '../../../kit/Segmented'
 import { importKidsFromDiary } from '../content/cast'
 import { storyErrorText } from '../content/errorText'
 import { TabHead } from '../home/TabHead'
 import tab from '../home/tab.module.css'
-import { HERO_QUICK_ADD, PLACE_QUICK_ADD } from '../shell/overlays'
 import { CastGrid } from './CastGrid'
 import { VoiceList } from './VoiceList'
 import styles from './WorldTab.module.css'
+
+/** What is offered to a family without heroes, and without places. */
+const HERO_QUICK_ADD = (['girl', 'boy', 'mom', 'dad', 'pet', 'toy'] as const).map((role) => ({
+  role,
+  label: `st.role.${role}` as const,
+  Icon: ROLE_ICONS[role],
+  color: ROLE_COLORS[role],
+}))
+const PLACE_QUICK_ADD = ['st.spot.out', 'st.spot.yard', 'st.spot.granny', 'st.theme.kindergarten'] as const
 
 type Section = 'hero' | 'place' | 'voice'
 
