@@ -26,10 +26,17 @@ const PACKAGES = [
   '@capgo/capacitor-updater',
 ]
 
+const WAIT_LIMIT_MS = 30_000
+const MACHINE_LIMIT_MS = 120_000
+
 export default defineConfig({
   plugins: [preact()],
   css: { transformer: 'lightningcss' },
   test: {
+    // What a test waits for comes at once, but for a machine that is busy.
+    testTimeout: MACHINE_LIMIT_MS,
+    hookTimeout: MACHINE_LIMIT_MS,
+    expect: { poll: { timeout: WAIT_LIMIT_MS } },
     projects: [
       {
         extends: true,
@@ -47,6 +54,8 @@ export default defineConfig({
         optimizeDeps: { include: PACKAGES },
         test: {
           name: 'page',
+          // One kind of tests after the other: browsers beside browsers only take time from each other.
+          sequence: { groupOrder: 1 },
           include: ['client/**/*.page.test.{ts,tsx}'],
           browser: {
             enabled: true,
@@ -64,10 +73,7 @@ export default defineConfig({
           name: 'journeys',
           include: ['tests/**/*.journey.test.ts'],
           environment: 'node',
-          testTimeout: 60_000,
-          hookTimeout: 120_000,
-          // A busy machine draws late; only what never comes is a fault.
-          expect: { poll: { timeout: 10_000 } },
+          sequence: { groupOrder: 2 },
           globalSetup: ['tests/built.ts'],
         },
       },

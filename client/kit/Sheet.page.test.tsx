@@ -2,11 +2,13 @@ import { render } from 'preact'
 import { useState } from 'preact/hooks'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { pass, settled } from '../../tests/settled'
 import { Panel } from './Panel'
 import { Sheet, type SheetProps } from './Sheet'
 
-const settled = (ms = 60) => new Promise((done) => setTimeout(done, ms))
 const PHONE = [390, 844] as const
+/** Longer than any sheet takes to leave. */
+const LEAVE_MS = 300
 const AT_REST = /none|matrix\(1, 0, 0, 1, 0, 0\)/
 
 let root: HTMLElement
@@ -53,6 +55,7 @@ function Screen() {
 
 beforeEach(async () => {
   await page.viewport(...PHONE)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   options = {}
   root = document.body.appendChild(document.createElement('div'))
   render(<Screen />, root)
@@ -61,6 +64,7 @@ beforeEach(async () => {
 afterEach(() => {
   render(null, root)
   root.remove()
+  vi.useRealTimers()
 })
 
 const find = (selector: string) =>
@@ -76,17 +80,24 @@ async function openAll(...names: string[]) {
   }
 }
 
-/** A finger that goes down by `distance` px in `ms`. */
-async function drag(from: HTMLElement, distance: number, ms: number) {
-  const touch = (dy: number) => [new Touch({ identifier: 1, target: from, clientX: 100, clientY: 100 + dy })]
-  const fire = (type: string, dy: number) =>
-    from.dispatchEvent(new TouchEvent(type, { touches: touch(dy), bubbles: true, cancelable: true }))
-  fire('touchstart', 0)
-  fire('touchmove', distance / 2)
-  await settled(ms)
-  fire('touchmove', distance)
-  from.dispatchEvent(new TouchEvent('touchend', { touches: [], bubbles: true }))
+/** Fingers at these places (px from the top), `ms` after the first touch. */
+function touch(target: HTMLElement, type: string, places: number[], ms: number) {
+  const touches = places.map((clientY, identifier) => new Touch({ identifier, target, clientY }))
+  const event = new TouchEvent(type, { touches, bubbles: true, cancelable: true })
+  target.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: 1 + ms }))
 }
+
+/** A finger that goes down by `distance` px in `ms`. */
+function drag(from: HTMLElement, distance: number, ms: number) {
+  touch(from, 'touchstart', [300], 0)
+  touch(from, 'touchmove', [300 + distance / 2], 0)
+  touch(from, 'touchmove', [300 + distance], ms)
+  touch(from, 'touchend', [], ms)
+}
+
+/** The sheet stands where it belongs, once what moves it has ended. */
+const isAtRest = () =>
+  expect.poll(() => getComputedStyle(find('[role=dialog] > div')).transform).toMatch(AT_REST)
 
 test('focus goes into a sheet and comes back, and the page behind cannot be touched', async () => {
   find('#behind').focus()
@@ -127,12 +138,12 @@ test('Escape closes only what is on top: the panel, then the upper sheet, then t
   await settled()
   expect(open()).toEqual(['low', 'high'])
   pressEscape()
-  await settled(200)
+  await pass(200)
   expect(open()).toEqual(['low'])
   pressEscape()
-  await settled(200)
+  await pass(200)
   expect(open()).toEqual(['low'])
-  await settled(60)
+  await pass(60)
   expect(open()).toEqual([])
 })
 
@@ -140,8 +151,8 @@ test('a tap beside the panel closes a sheet, but not one with unsaved words', as
   options = { dirty: true }
   await openAll('low')
   find('[role=dialog]').click()
-  await drag(find('#field'), 300, 50)
-  await settled(260)
+  drag(find('#field'), 300, 50)
+  await pass(LEAVE_MS)
   expect(open()).toEqual(['low'])
 
   options = {}
@@ -151,10 +162,10 @@ test('a tap beside the panel closes a sheet, but not one with unsaved words', as
   // Selecting text may end beside the panel.
   find('#field').dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
   find('[role=dialog]').click()
-  await settled(260)
+  await pass(LEAVE_MS)
   expect(open()).toEqual(['low'])
   find('[role=dialog]').click()
-  await settled(260)
+  await pass(LEAVE_MS)
   expect(open()).toEqual([])
 })
 
@@ -166,40 +177,36 @@ test.each<[what: string, target: string, distance: number, ms: number, left: str
   ['up', '#field', -200, 50, ['low']],
 ])('a drag %s: %s by %d px in %d ms', async (_, target, distance, ms, left) => {
   await openAll('low')
-  await drag(find(target), distance, ms)
-  await settled(320)
+  drag(find(target), distance, ms)
+  await pass(LEAVE_MS)
   expect(open()).toEqual(left)
-  if (left.length > 0) expect(getComputedStyle(find('[role=dialog] > div')).transform).toMatch(AT_REST)
+  if (left.length > 0) await isAtRest()
 })
 
 test('a sheet that is let go goes back to its place, also when a second finger touched it', async () => {
   await openAll('low')
   const field = find('#field')
-  const touches = [100, 170].map((clientY, identifier) => new Touch({ identifier, target: field, clientY }))
-  const fire = (type: string, fingers: Touch[]) =>
-    field.dispatchEvent(new TouchEvent(type, { touches: fingers, bubbles: true, cancelable: true }))
-  fire('touchstart', touches.slice(0, 1))
-  fire('touchmove', touches.slice(1))
-  await settled(200)
-  fire('touchstart', touches)
-  fire('touchend', touches.slice(1))
-  fire('touchend', [])
-  await settled(320)
+  touch(field, 'touchstart', [100], 0)
+  touch(field, 'touchmove', [170], 0)
+  touch(field, 'touchstart', [100, 170], 200)
+  touch(field, 'touchend', [100], 200)
+  touch(field, 'touchend', [], 200)
+  await pass(LEAVE_MS)
   expect(open()).toEqual(['low'])
-  expect(getComputedStyle(find('[role=dialog] > div')).transform).toMatch(AT_REST)
+  await isAtRest()
 })
 
 test('content scrolls before it pulls the sheet, and a card in a wide window is not pulled at all', async () => {
   await openAll('low')
   find('#long').scrollTop = 100
-  await drag(find('#long'), 200, 20)
-  await settled(300)
+  drag(find('#long'), 200, 20)
+  await pass(LEAVE_MS)
   expect(open()).toEqual(['low'])
 
   find('#long').scrollTop = 0
   await page.viewport(800, 700)
-  await drag(find('#long'), 200, 20)
-  await settled(300)
+  drag(find('#long'), 200, 20)
+  await pass(LEAVE_MS)
   expect(open()).toEqual(['low'])
 })
 
@@ -208,6 +215,6 @@ test('the owner hears of a close once', async () => {
   options = { onClose }
   await openAll('low')
   for (let press = 0; press < 3; press += 1) pressEscape()
-  await settled(300)
+  await pass(LEAVE_MS)
   expect(onClose).toHaveBeenCalledTimes(1)
 })

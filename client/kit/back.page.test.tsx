@@ -1,9 +1,11 @@
 import { type ComponentChildren, render } from 'preact'
 import { useState } from 'preact/hooks'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { settled } from '../../tests/settled'
 import { type OverlayState, stepBack, useNestedBack, useOverlay } from './back'
 
-const settled = (ms = 60) => new Promise((done) => setTimeout(done, ms))
+const { setTimeout: after } = globalThis
+const soon = (ms: number) => new Promise((done) => after(done, ms))
 const state = (): OverlayState | null => history.state
 const texts = () => [...document.querySelectorAll('[data-open]')].map((element) => element.textContent)
 
@@ -32,6 +34,8 @@ function Nested({ name, isLocked }: { name: string; isLocked?: boolean }) {
 const sheet = (name: string) => sheets[name] ?? expect.fail(`no sheet ${name}`)
 
 beforeEach(async () => {
+  // A step back may take its time here; the app would give it up after a second.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   history.pushState(null, '')
   root = document.body.appendChild(document.createElement('div'))
   render(
@@ -42,19 +46,20 @@ beforeEach(async () => {
     </Shell>,
     root,
   )
-  await settled(0)
+  await settled()
 })
 
 afterEach(async () => {
   render(null, root)
   root.remove()
   await settled()
+  vi.useRealTimers()
 })
 
 async function openSheets(...names: string[]) {
   for (const name of names) {
     sheet(name).show(true)
-    await settled(5)
+    await settled()
   }
 }
 
@@ -126,7 +131,7 @@ test('a sheet whose owner stays open holds through any number of back presses', 
   await openSheets('lock')
   for (let press = 0; press < 5; press += 1) {
     history.back()
-    await settled(20)
+    await settled()
   }
   for (let press = 0; press < 3; press += 1) stepBack()
   await settled()
@@ -138,12 +143,12 @@ test('ten hasty taps and backs leave the history as it was', async () => {
   for (let tap = 0; tap < 10; tap += 1) {
     overlay.open(tap % 2 ? 'player' : 'card')
     sheet('one').show(true)
-    await settled(tap % 3)
+    await soon(tap % 3)
     sheet('one').back()
     overlay.close()
-    await settled(tap % 4)
+    await soon(tap % 4)
   }
-  await settled(400)
+  await settled()
   expect(texts()).toEqual([])
   expect(state()).toBeNull()
 })

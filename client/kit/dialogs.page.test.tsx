@@ -1,10 +1,10 @@
 import { render } from 'preact'
 import { useRef } from 'preact/hooks'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { settled } from '../../tests/settled'
 import { useInertBehind } from './inert'
 import { useStickToBottom } from './stick'
 
-const settled = (ms = 60) => new Promise((done) => setTimeout(done, ms))
 let root: HTMLElement
 
 beforeEach(() => {

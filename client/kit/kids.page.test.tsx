@@ -1,6 +1,7 @@
 import { render } from 'preact'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { pass, settled } from '../../tests/settled'
 import { Sheet } from './Sheet'
 
 const profile = vi.hoisted(() => ({
@@ -13,13 +14,13 @@ const profile = vi.hoisted(() => ({
 }))
 vi.mock('../core/session/profile', () => ({ useKids: () => profile }))
 
-const settled = (ms = 60) => new Promise((done) => setTimeout(done, ms))
 const onClose = vi.fn()
 let root: HTMLElement
 
 beforeEach(async () => {
   await page.viewport(390, 844)
   vi.clearAllMocks()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   root = document.body.appendChild(document.createElement('div'))
   render(
     <Sheet title="Meals" kid onClose={onClose}>
@@ -32,6 +33,7 @@ beforeEach(async () => {
 afterEach(() => {
   render(null, root)
   root.remove()
+  vi.useRealTimers()
 })
 
 async function swipeAside(dx: number, ending = 'touchend') {
@@ -61,7 +63,7 @@ test('Escape closes the menu of children and leaves the sheet', async () => {
   await settled()
   expect(names()).toEqual(['Ada', 'Ben'])
   button?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
-  await settled(300)
+  await pass(300)
   expect(names()).toEqual([])
   expect(onClose).not.toHaveBeenCalled()
 

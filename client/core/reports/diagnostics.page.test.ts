@@ -37,11 +37,11 @@ test('while it is wanted, one snapshot every five minutes, and every fault as it
   await liveTick(() => true, now + 60_000)
   reportFault('storage', { message: 'full', place: 'here' })
   console.error('odd', new TypeError('really'))
-  await vi.waitFor(() => expect(told()).toEqual(['snapshot', 'full', 'odd TypeError: really']))
+  await expect.poll(told).toEqual(['snapshot', 'full', 'odd TypeError: really'])
   await liveTick(() => false)
   reportFault('storage', { message: 'unheard', place: 'here' })
   await liveTick(() => true, now + 301_000)
-  await vi.waitFor(() => expect(told()).toHaveLength(4))
+  await expect.poll(told).toHaveLength(4)
   expect(told()).not.toContain('unheard')
 })
 
@@ -49,11 +49,11 @@ test('reports outlive a service that is down, but not the account that they tell
   status = 500
   await liveTick(() => true)
   for (let number = 0; number < 12; number++) reportFault('net', { message: `fault ${number}`, place: '' })
-  await vi.waitFor(() => expect(localStorage.getItem('nuvika.diagnostics')).toContain('fault 11'))
+  await expect.poll(() => localStorage.getItem('nuvika.diagnostics')).toContain('fault 11')
   setToken(tokenOf(OTTO))
   status = 200
   reportFault('net', { message: 'last', place: '' })
-  await vi.waitFor(() => expect(told().at(-1)).toBe('last'))
+  await expect.poll(() => told().at(-1)).toBe('last')
   expect(told()).toHaveLength(10)
   expect(sent.map(({ token }) => token !== undefined)).toEqual([...Array(9).fill(false), true])
 })

@@ -71,7 +71,7 @@ describe('a host that can not be reached', () => {
   it('is left once a request has waited for it in vain', async () => {
     home.faults.set({ kind: 'blocked' })
     await expect(api('/flags', {}, { timeoutMs: 50 })).rejects.toMatchObject({ sent: true })
-    await vi.waitFor(() => expect(apiBase()).toBe(spare.url))
+    await expect.poll(apiBase).toBe(spare.url)
     await expect(api('/flags')).resolves.toBeTruthy()
   })
 

@@ -36,7 +36,7 @@ async function open() {
     </AuthProvider>,
     root,
   )
-  await vi.waitFor(() => expect(auth.loading).toBe(false))
+  await expect.poll(() => auth.loading).toBe(false)
 }
 
 beforeEach(() => {
@@ -78,7 +78,7 @@ it('takes no answer to an earlier sign-in for one to this one', async () => {
   const late: ((answer: Response) => void)[] = []
   service['/me'] = () => new Promise((resolve) => late.push(resolve))
   const loading = auth.reload()
-  await vi.waitFor(() => expect(late).toHaveLength(1))
+  await expect.poll(() => late).toHaveLength(1)
   service['/me'] = () => Response.json(profileOf('Boris'))
   setToken('boris')
   late[0]?.(refusal(401)())
@@ -119,7 +119,7 @@ it('writes for twins together, when the chosen child is one of them', async () =
   await open()
   expect(targets).toMatchObject({ targets: [], writeTo: ['mira'] })
   targets.setWriteTo(['otto'])
-  await vi.waitFor(() => expect(targets).toMatchObject({ targets: [], writeTo: ['mira'] }))
+  await expect.poll(() => targets).toMatchObject({ targets: [], writeTo: ['mira'] })
   targets.setWriteTo(['otto', 'mira'])
-  await vi.waitFor(() => expect(targets).toMatchObject({ both: true, writeTo: ['mira', 'otto'] }))
+  await expect.poll(() => targets).toMatchObject({ both: true, writeTo: ['mira', 'otto'] })
 })

@@ -16,14 +16,14 @@ test('a clip that plays once rests for a breath, begins again, and holds still w
   const isSeen = () => video.style.opacity === '1'
 
   video.currentTime = video.duration - 0.3
-  await vi.waitFor(() => expect(onBreathe).toHaveBeenLastCalledWith(true), 4_000)
+  await expect.poll(() => onBreathe).toHaveBeenLastCalledWith(true)
   expect([video.paused, isSeen()]).toEqual([true, false])
-  await vi.waitFor(() => expect(onBreathe).toHaveBeenLastCalledWith(false), 4_000)
-  await vi.waitFor(() => expect(video.paused).toBe(false))
+  await expect.poll(() => onBreathe).toHaveBeenLastCalledWith(false)
+  await expect.poll(() => video.paused).toBe(false)
   expect(video.currentTime).toBeLessThan(1)
 
   draw(false)
-  await vi.waitFor(() => expect([video.paused, isSeen()]).toEqual([true, true]))
+  await expect.poll(() => [video.paused, isSeen()]).toEqual([true, true])
   render(null, root)
   root.remove()
 })

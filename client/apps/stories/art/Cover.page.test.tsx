@@ -42,7 +42,7 @@ const shown = () =>
     if (!image) throw new Error('No picture yet')
     return image.src
   })
-const hasIcon = () => vi.waitFor(() => expect(root.querySelector('svg')).not.toBeNull())
+const hasIcon = () => expect.poll(() => root.querySelector('svg')).not.toBeNull()
 
 test('a dead media host costs a moment, and is told of once the picture came from elsewhere', async () => {
   const dead = `${location.origin}/dead`
@@ -50,9 +50,9 @@ test('a dead media host costs a moment, and is told of once the picture came fro
   draw({ art: 'hedgehog' })
   expect(told).not.toHaveBeenCalled()
   expect(await shown()).toBe(`${location.origin}/api/stories/art/hedgehog`)
-  await vi.waitFor(() =>
-    expect(told.mock.calls).toEqual([[`${dead}/api/stories/art/hedgehog`, 'обложка', expect.any(String)]]),
-  )
+  await expect
+    .poll(() => told.mock.calls)
+    .toEqual([[`${dead}/api/stories/art/hedgehog`, 'обложка', expect.any(String)]])
   setupCdnChoice({ cdns: [], stories: [] })
   // What is shown stays, wherever later pictures come from.
   await new Promise((resolve) => setTimeout(resolve, 50))
@@ -130,13 +130,13 @@ test('a cover moves only while somebody can see it', async () => {
     root,
   )
   const video = () => root.querySelector('video')
-  await vi.waitFor(() => expect(video()?.paused).toBe(false))
+  await expect.poll(() => video()?.paused).toBe(false)
   root.inert = true
-  await vi.waitFor(() => expect(video()?.paused).toBe(true))
+  await expect.poll(() => video()?.paused).toBe(true)
   root.inert = false
-  await vi.waitFor(() => expect(video()?.paused).toBe(false))
+  await expect.poll(() => video()?.paused).toBe(false)
   root.scrollTo(0, 2000)
-  await vi.waitFor(() => expect(video()).toBeNull())
+  await expect.poll(video).toBeNull()
   root.scrollTo(0, 0)
-  await vi.waitFor(() => expect(video()?.paused).toBe(false))
+  await expect.poll(() => video()?.paused).toBe(false)
 })

@@ -110,7 +110,7 @@ async function open(id: string, keys: string[], isEnough: (urls: AssetUrls | nul
     return null
   }
   render(<Page />, root)
-  await vi.waitFor(() => expect(isEnough(urls)).toBe(true))
+  await expect.poll(() => isEnough(urls)).toBe(true)
   return { urls, close: () => render(null, root) }
 }
 
@@ -123,7 +123,7 @@ test('an opened story keeps its files, and counts as whole once all of them came
 
   broken.clear()
   const second = await open('owl', keys, (urls) => Object.keys(urls ?? {}).length === 2)
-  await vi.waitFor(async () => expect(await fullyCachedStoryIds()).toEqual(new Set(['owl'])))
+  await expect.poll(fullyCachedStoryIds).toEqual(new Set(['owl']))
   second.close()
 
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
@@ -165,7 +165,7 @@ test('a story that can’t be saved whole leaves nothing behind', async () => {
     ),
   ).rejects.toThrow()
   expect([savedEntry('owl'), voices.size]).toEqual([null, 0])
-  await vi.waitFor(async () => expect(await readArt('lake')).not.toHaveProperty('pins'))
+  await expect.poll(() => readArt('lake')).not.toHaveProperty('pins')
 })
 
 const refuse = () => {

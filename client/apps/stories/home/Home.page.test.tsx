@@ -97,7 +97,7 @@ test('slow covers hold the first screen back for a moment only', async () => {
   expect(has('Tale')).toBe(false)
   const start = performance.now()
   show({ lib: library(tale('today', { ofDay: true, art: 'never-comes' })) })
-  await vi.waitFor(() => expect(has('Tale today')).toBe(true), { timeout: 3_000 })
+  await expect.poll(() => has('Tale today')).toBe(true)
   expect(images.length).toBeGreaterThan(0)
   expect(performance.now() - start).toBeGreaterThan(1_000)
   vi.unstubAllGlobals()
@@ -158,10 +158,10 @@ test('a second finger lets go of the search that the first one was pulling', asy
   const hint = () => has(translate('search.pull')) && !root.querySelector('[hidden]')
   touchHeading('touchstart', [0, 0])
   touchHeading('touchmove', [0, 180])
-  await vi.waitFor(() => expect(hint()).toBe(true))
+  await expect.poll(hint).toBe(true)
   touchHeading('touchstart', [0, 180], [60, 0])
   touchHeading('touchend')
-  await vi.waitFor(() => expect(hint()).toBe(false))
+  await expect.poll(hint).toBe(false)
   expect(opened).toEqual([])
 })
 
@@ -173,8 +173,8 @@ test('a topic’s row grows when its end comes near, also from right to left', a
   const tiles = () => row?.querySelectorAll('button').length
   expect(tiles()).toBe(10)
   row?.scrollTo({ left: -row.scrollWidth })
-  await vi.waitFor(() => expect(tiles()).toBe(20))
+  await expect.poll(tiles).toBe(20)
   row?.scrollTo({ left: -row.scrollWidth })
-  await vi.waitFor(() => expect(tiles()).toBe(30))
+  await expect.poll(tiles).toBe(30)
   document.documentElement.dir = ''
 })

@@ -17,7 +17,7 @@ test('a library of hundreds of stories opens with the first ones, and scrolling 
   }))
   render(<Library lib={{ stories }} onClose={() => {}} onPlay={() => {}} />, root)
   const tiles = () => root.querySelectorAll('button').length
-  await vi.waitFor(() => expect(tiles()).toBeGreaterThan(9))
+  await expect.poll(tiles).toBeGreaterThan(9)
   await new Promise((done) => setTimeout(done, 300))
   expect(tiles()).toBeLessThan(100)
 

@@ -73,9 +73,9 @@ test('the phone’s own way back leads through the questions and out, also from 
 
   vi.stubGlobal('fetch', realFetch)
   for (const answer of answers) answer()
-  await vi.waitFor(() => expect(calls.onSaved).toHaveBeenCalled())
+  await expect.poll(() => calls.onSaved).toHaveBeenCalled()
   await new Promise((done) => setTimeout(done, 300))
   await expect.element(page.getByText(translate('st.wel.whoText'))).toBeVisible()
   history.back()
-  await vi.waitFor(() => expect(calls.onClose).toHaveBeenCalledOnce())
+  await expect.poll(() => calls.onClose).toHaveBeenCalledOnce()
 })

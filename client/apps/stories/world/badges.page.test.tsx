@@ -33,9 +33,9 @@ test('waiting for the next story shows at once, and is taken back when the servi
   render(<WorldEndCard w={world} onOpen={() => {}} onWait={onWait} />, root)
   const toggle = () => root.querySelector<HTMLElement>('[aria-pressed]')
   toggle()?.click()
-  await vi.waitFor(() => expect(toggle()?.ariaPressed).toBe('true'))
+  await expect.poll(() => toggle()?.ariaPressed).toBe('true')
   expect(onWait).toHaveBeenCalledWith(true)
-  await vi.waitFor(() => expect(toggle()?.ariaPressed).toBe('false'))
+  await expect.poll(() => toggle()?.ariaPressed).toBe('false')
 })
 
 test('a tile opens the part that wasn’t heard yet, and its world is new no more', () => {

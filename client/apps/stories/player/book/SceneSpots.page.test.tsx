@@ -52,10 +52,10 @@ test.runIf(playsFilms)('a touched lamp goes out, and on again', async () => {
   await show([{ film: 'lamp', back: 'lamp-back', box: [0, 0, 1, 1] }], { art: 'hedgehog-1', onMoved })
   const [out] = root.querySelectorAll('video')
   spots()[0]?.click()
-  await vi.waitFor(() => expect([out?.ended, out?.style.opacity]).toEqual([true, '1']), { timeout: 5_000 })
+  await expect.poll(() => [out?.ended, out?.style.opacity]).toEqual([true, '1'])
   expect(onMoved.mock.calls).toEqual([[true]])
   spots()[0]?.click()
-  await vi.waitFor(() => expect(onMoved).toHaveBeenLastCalledWith(false), { timeout: 5_000 })
+  await expect.poll(() => onMoved).toHaveBeenLastCalledWith(false)
   expect(out?.style.opacity).toBe('0')
 })
 

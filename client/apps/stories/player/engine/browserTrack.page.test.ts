@@ -58,18 +58,16 @@ it.each([
   answers = [answer, () => new Response(narration(2))]
   const track = open()
   expect(states.at(-1)).toMatchObject({ wait: true })
-  await vi.waitFor(() => expect(errors).toHaveLength(1))
+  await expect.poll(() => errors).toHaveLength(1)
   expect(states.at(-1)).toMatchObject({ wait: false, playing: false })
 
   const button = document.body.appendChild(document.createElement('button'))
   button.textContent = 'Listen'
   button.onclick = () => track.from(1)
   await userEvent.click(button)
-  await vi.waitFor(() => expect(states.at(-1)).toMatchObject({ playing: true, len: 2 }))
+  await expect.poll(() => states.at(-1)).toMatchObject({ playing: true, len: 2 })
   expect(track.now()).toBeGreaterThanOrEqual(1)
-  await vi.waitFor(() => expect(states.at(-1)).toMatchObject({ ended: true, playing: false, at: 2 }), {
-    timeout: 3_000,
-  })
+  await expect.poll(() => states.at(-1)).toMatchObject({ ended: true, playing: false, at: 2 })
   track.close()
 })
 
@@ -84,7 +82,7 @@ it('lets go of a file that comes after the player was closed', async () => {
   track.close()
   const told = states.length
   send(new Response(narration(1)))
-  await vi.waitFor(() => expect(release).toHaveBeenCalledOnce())
+  await expect.poll(() => release).toHaveBeenCalledOnce()
   expect(states).toHaveLength(told)
   expect(errors).toEqual([])
 })

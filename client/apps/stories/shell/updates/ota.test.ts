@@ -110,7 +110,7 @@ describe('a new release', () => {
     }
     sound = { playing: false, noise: Date.now() - 1 }
     await halfAMinuteLater()
-    await vi.waitFor(() => expect(phone.running).toBe('bundle-r2'))
+    await expect.poll(() => phone.running).toBe('bundle-r2')
   })
 
   it('waits until the phone has kept the session, and is tried again by itself', async () => {
@@ -126,7 +126,7 @@ describe('a new release', () => {
     setTokenHook(() => {})
     setToken('token')
     await halfAMinuteLater()
-    await vi.waitFor(() => expect(phone.running).toBe('bundle-r2'))
+    await expect.poll(() => phone.running).toBe('bundle-r2')
   })
 
   it('is never tried again once it did not come up', async () => {
