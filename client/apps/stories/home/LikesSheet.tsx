@@ -1,6 +1,7 @@
 import { useState } from 'preact/hooks'
 import type { CastMember } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { Sheet } from '../../../kit/Sheet'
 import { updateCastMember } from '../content/cast'
@@ -52,7 +53,7 @@ export default function LikesSheet({ kid, onClose, onSaved }: LikesSheetProps) {
         <TopicGrid value={likes} onChange={setLikes} />
       </div>
       {error && (
-        <p class={styles.error} role="alert">
+        <p class={classes(controls.error, styles.error)} role="alert">
           {error}
         </p>
       )}

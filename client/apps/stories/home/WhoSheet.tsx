@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import type { CastMember } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
 import { Face } from '../../../kit/Face'
 import { CheckIcon } from '../../../kit/icons'
 import { Sheet } from '../../../kit/Sheet'
@@ -58,9 +59,9 @@ type OptionProps = {
 }
 
 const Option = ({ title, line, isChosen, onPress, children }: OptionProps) => (
-  <button type="button" class={styles.kid} aria-pressed={isChosen} onClick={onPress}>
+  <button type="button" class={controls.option} aria-pressed={isChosen} onClick={onPress}>
     {children && <span class={styles.faces}>{children}</span>}
-    <span class={styles.words}>
+    <span class={controls.words}>
       <b>{title}</b>
       {line && <small>{line}</small>}
     </span>

@@ -5,7 +5,6 @@ import controls from '../../../kit/controls.module.css'
 import { heartOf, topicPicture } from '../art/pictures'
 import { STORY_TOPICS, type StoryTopic } from '../content/vocabulary'
 import { PickGrid, PickTile } from './picks'
-import styles from './topics.module.css'
 
 export const TOPIC_PICTURES: Readonly<Record<string, string | undefined>> = Object.fromEntries(
   STORY_TOPICS.map((topic) => [topic, topicPicture(topic)]),
@@ -33,7 +32,7 @@ export const TopicGrid = ({ value, onChange }: TopicsProps) => (
 )
 
 export const TopicChips = ({ value, onChange }: TopicsProps) => (
-  <div class={styles.chips}>
+  <div class={controls.chips}>
     {STORY_TOPICS.map((topic) => (
       <button
         key={topic}

@@ -104,6 +104,7 @@ export default function Search({ lib, initial, onClose, onPlay }: SearchProps) {
           {query && (
             <button
               type="button"
+              class={controls.bare}
               aria-label={translate('search.clear')}
               onClick={() => {
                 setQuery('')

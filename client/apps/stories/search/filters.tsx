@@ -89,7 +89,12 @@ const FilterChip = ({ label, isSet, isOpen, onToggle, onClear }: ChipProps) => (
       {!isSet && <DownIcon />}
     </button>
     {isSet && (
-      <button type="button" class={styles.clear} aria-label={translate('search.clear')} onClick={onClear}>
+      <button
+        type="button"
+        class={classes(controls.bare, styles.clear)}
+        aria-label={translate('search.clear')}
+        onClick={onClear}
+      >
         <CloseIcon />
       </button>
     )}
@@ -172,7 +177,7 @@ function HeroPanel({ filters, onChange }: Pick<PanelProps, 'filters' | 'onChange
       heroes: heroes.includes(hero) ? heroes.filter((other) => other !== hero) : [...heroes, hero],
     })
   return (
-    <section class={styles.heroes}>
+    <section class={classes(controls.chips, styles.heroes)}>
       <h2 class={controls.label}>{translate('st.search.hero')}</h2>
       {HERO_FILTERS.map((hero) => (
         <button

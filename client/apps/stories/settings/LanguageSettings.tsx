@@ -8,6 +8,7 @@ import {
 } from '../../../../shared/i18n/languages'
 import { currentLang, switchLanguage, translate, translatePlural } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { CheckIcon, CloseIcon, DownIcon, StarIcon } from '../../../kit/icons'
 import { Sheet } from '../../../kit/Sheet'
@@ -42,7 +43,7 @@ export default function LanguageSettings(props: {
         title={translate('st.lang.title')}
         hint={translate(storyLangs.length > 1 ? 'st.lang.hintMany' : 'st.lang.hintOne')}
       >
-        <ul class={styles.chosen}>
+        <ul class={classes(controls.chips, styles.chosen)}>
           {storyLangs.map((lang, index) => (
             <li key={lang}>
               <button
@@ -58,7 +59,7 @@ export default function LanguageSettings(props: {
               {index > 0 && (
                 <button
                   type="button"
-                  class={styles.remove}
+                  class={classes(controls.bare, styles.remove)}
                   aria-label={translate('st.lang.remove', { lang: LANGUAGE_NAMES[lang] })}
                   onClick={() => toggleStoryLang(lang)}
                 >

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { ShareVideoJob } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { CloseIcon, ShareIcon } from '../../../kit/icons'
 import { PromptCard } from '../shell/PromptCard'
@@ -48,13 +49,18 @@ export default function ShareVideoReady({ userId, covered, refreshSignal }: Shar
 
   return (
     <PromptCard title={translate('st.share.readyTitle')} Icon={ShareIcon}>
-      <button type="button" class={styles.close} aria-label={translate('st.share.later')} onClick={later}>
+      <button
+        type="button"
+        class={classes(controls.bare, styles.close)}
+        aria-label={translate('st.share.later')}
+        onClick={later}
+      >
         <CloseIcon />
       </button>
       <p class={styles.kind}>{kindText(offer)}</p>
       <p>{translate('st.share.readyBody', { title: offer.storyTitle ?? '' })}</p>
       {hasFailed && (
-        <p class={styles.error} role="alert">
+        <p class={controls.error} role="alert">
           {translate('st.share.videoErr')}
         </p>
       )}

@@ -63,7 +63,7 @@ const KidRow = ({ kid, onOpen, onRemove }: KidRowProps) => (
   <div class={styles.row}>
     <button type="button" class={styles.who} onClick={onOpen}>
       <RoleMark role={kid.role} />
-      <span>
+      <span class={controls.words}>
         <b>{kid.name.trim() || translate(`st.role.${kid.role}`)}</b>
         <small>{kid.born ? kidAgeText(kid.born) : translate('st.card.born')}</small>
       </span>
@@ -138,7 +138,12 @@ const RoleMark = ({ role }: { role: KidRole }) => (
 
 const RemoveButton = ({ onRemove }: { onRemove?: () => void }) =>
   onRemove ? (
-    <button type="button" class={styles.remove} aria-label={translate('act.delete')} onClick={onRemove}>
+    <button
+      type="button"
+      class={classes(controls.bare, styles.remove)}
+      aria-label={translate('act.delete')}
+      onClick={onRemove}
+    >
       <TrashIcon />
     </button>
   ) : null

@@ -23,12 +23,12 @@ export function LanguageStep({ choice }: { choice: ReturnType<typeof useLanguage
           <button
             key={lang}
             type="button"
-            class={styles.language}
+            class={classes(controls.option, controls.onPage, styles.language)}
             aria-pressed={isChosen}
             onClick={() => toggle(lang)}
           >
-            <span class={styles.words}>
-              <b lang={lang} dir={dirOf(lang)}>
+            <span class={controls.words}>
+              <b class={styles.name} lang={lang} dir={dirOf(lang)}>
                 {LANGUAGE_NAMES[lang]}
               </b>
               {stories > 0 && <small>{translatePlural('st.lang.stories', stories)}</small>}

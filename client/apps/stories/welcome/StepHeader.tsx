@@ -1,4 +1,6 @@
 import { translate } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
+import controls from '../../../kit/controls.module.css'
 import { BackIcon } from '../../../kit/icons'
 import styles from './Welcome.module.css'
 
@@ -7,7 +9,12 @@ type StepHeaderProps = { at: number; steps: number; onBack: () => void; onSkip: 
 /** How far the first run has come, the way back, and the way past it. */
 export const StepHeader = ({ at, steps, onBack, onSkip }: StepHeaderProps) => (
   <header class={styles.steps}>
-    <button type="button" class={styles.back} aria-label={translate('stock.back')} onClick={onBack}>
+    <button
+      type="button"
+      class={classes(controls.bare, styles.back)}
+      aria-label={translate('stock.back')}
+      onClick={onBack}
+    >
       <BackIcon />
     </button>
     <span

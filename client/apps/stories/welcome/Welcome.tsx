@@ -179,7 +179,11 @@ const Page = ({ header, title, text, action, isDisabled, error, onAction, childr
       {children}
     </main>
     <footer class={styles.foot}>
-      {error && <p role="alert">{error}</p>}
+      {error && (
+        <p class={controls.error} role="alert">
+          {error}
+        </p>
+      )}
       <button type="button" class={controls.main} disabled={isDisabled} onClick={onAction}>
         {action}
       </button>

@@ -19,9 +19,14 @@ export const VoiceList = ({ cast, onVoice }: VoiceListProps) => (
     {cast.filter(hasVoice).map((member) => {
       const role = roleLabel(member)
       return (
-        <button key={member.id} type="button" class={styles.voice} onClick={() => onVoice(member)}>
+        <button
+          key={member.id}
+          type="button"
+          class={classes(controls.option, controls.onPage, styles.voice)}
+          onClick={() => onVoice(member)}
+        >
           <Face c={member} size="lg" />
-          <span class={styles.words}>
+          <span class={classes(controls.words, styles.words)}>
             <b>{heroLabel(member) || role}</b>
             {member.name && role !== member.name && <small>{role}</small>}
           </span>
@@ -29,7 +34,7 @@ export const VoiceList = ({ cast, onVoice }: VoiceListProps) => (
         </button>
       )
     })}
-    <button type="button" class={classes(styles.voice, styles.more)} onClick={() => onVoice()}>
+    <button type="button" class={classes(controls.option, styles.more)} onClick={() => onVoice()}>
       <PlusIcon />
       {translate('st.voices.add')}
     </button>

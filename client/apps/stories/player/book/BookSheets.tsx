@@ -1,8 +1,8 @@
 /** The sheets over the book; they load apart from it. */
 import { translate } from '../../../../core/text/catalogue'
+import controls from '../../../../kit/controls.module.css'
 import { Sheet } from '../../../../kit/Sheet'
 import { VoiceChoices } from '../../voices/VoiceChoices'
-import styles from './BookSheets.module.css'
 import { LanguageChips } from './LanguageChips'
 import { Menu } from './Menu'
 import type { BookSheetsInputs } from './openSheet'
@@ -43,7 +43,7 @@ function LanguageSheet({ inputs: { s, shareControls }, onClose }: BookSheetsInpu
   const { langs = [], onLang } = shareControls ?? {}
   return (
     <Sheet title={translate('st.lang.book')} onClose={onClose}>
-      <div class={styles.chips}>
+      <div class={controls.chips}>
         <LanguageChips
           chips={langs.map((lang) => ({ id: lang, lang }))}
           lang={s.lang}

@@ -38,7 +38,7 @@ export function Menu(menu: BookSheetsInputs) {
     >
       {bookLangs.length > 1 && onBookLang && (
         <SheetSection label={translate('st.lang.book')}>
-          <div class={styles.chips}>
+          <div class={controls.chips}>
             <LanguageChips
               chips={bookLangs}
               lang={s.lang}
@@ -52,7 +52,7 @@ export function Menu(menu: BookSheetsInputs) {
       )}
       {voices.length > 1 && (
         <SheetSection label={translate('st.order.reader')}>
-          <div class={styles.chips}>
+          <div class={controls.chips}>
             {voices.map(([mode, label]) => (
               <button
                 key={mode}

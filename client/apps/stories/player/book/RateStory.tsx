@@ -95,7 +95,7 @@ function ComplaintSheet({ onClose, onSend }: ComplaintSheetInputs) {
     setTags(tags.includes(tag) ? tags.filter((one) => one !== tag) : [...tags, tag])
   return (
     <Sheet title={translate('st.rate.bad')} onClose={onClose} dirty={note.trim() !== ''}>
-      <div class={styles.tags}>
+      <div class={classes(controls.chips, styles.tags)}>
         {STORY_COMPLAINTS.map((tag) => (
           <button
             key={tag}
