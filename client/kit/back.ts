@@ -2,6 +2,7 @@
  * What is open on top of a screen owns an entry of the page's history, so that the system's back
  * gesture closes it. Overlays are the shell's full screens; everything above them is nested.
  */
+
 import { useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { newUuid } from '../core/platform/app'
 import { useRedraw } from '../core/platform/store'

@@ -1,4 +1,5 @@
 /** The drawn set: one component an icon, so that a screen carries only those it shows. */
+
 import { Drawing, type IconProps } from './Drawing'
 import styles from './icons.module.css'
 

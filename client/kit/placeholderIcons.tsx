@@ -1,4 +1,5 @@
 /** What stands on a cover that has no picture yet. */
+
 import { Drawing, type IconProps } from './Drawing'
 
 export const MoonDrawing = (props: IconProps) => (

@@ -2,6 +2,7 @@
  * Diary time: the wall clock where the family lives. The phone's shell may know newer zone rules than
  * the page's engine; where it doesn't, the page knows one change of the clocks by itself.
  */
+
 import { dayKeyOf } from './localDay'
 
 const MINUTE_MS = 60_000

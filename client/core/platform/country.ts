@@ -1,4 +1,5 @@
 /** Where the family lives, as far as the device can tell before anybody has said it. */
+
 import { countryOf } from '../../../shared/i18n/languages'
 import { zoneName } from './clock'
 import { deviceLangs } from './device'

@@ -1,4 +1,5 @@
 /** The days of the family's diary, by keys such as 2026-03-09. */
+
 import { diaryDate, diaryDayKey, parseDiaryLocal, toDiaryWall } from './clock'
 
 export { diaryDayKey, todayKey } from './clock'

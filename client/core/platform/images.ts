@@ -1,4 +1,5 @@
 /** Pictures from the family's camera, made fit for sending. */
+
 import { translate } from '../text/catalogue'
 
 const LONGEST_SIDE = 1600

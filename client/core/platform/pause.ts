@@ -1,4 +1,5 @@
 /** The pause in which a family wants no reminders. */
+
 import { quietly } from './jobs'
 import { safeGet, safeRemove, safeSet } from './storage'
 import { createNotifier } from './store'

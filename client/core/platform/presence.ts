@@ -1,4 +1,5 @@
 /** Whether somebody looks at the app. */
+
 import { isNative } from './app'
 import { quietly } from './jobs'
 import { AppPlugin } from './native/app'

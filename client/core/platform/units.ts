@@ -1,4 +1,5 @@
 /** Measures as the family knows them. Whatever they read, the diary keeps millilitres, grams, millimetres and °C. */
+
 import { countryOf, intlLocaleOf, isRtl } from '../../../shared/i18n/languages'
 import { type TextKey, translateIn } from '../text/lookup'
 import { formatDiary } from './clock'

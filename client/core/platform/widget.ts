@@ -2,6 +2,7 @@
  * The home-screen widget and the live activities. Each call does something only where the phone has the
  * thing, and none of them fails.
  */
+
 import { isNative, platform } from './app'
 import { quietly } from './jobs'
 import { NuvikaWidget } from './native/widget'

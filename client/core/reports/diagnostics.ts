@@ -1,4 +1,5 @@
 /** While the service asks for it, tells the makers how one person's app is doing, as it happens. */
+
 import { clientId, newUuid, systemLine } from '../platform/app'
 import { diaryOffsetMinutes, formatDiary, shellOffsetMinutes, zoneName } from '../platform/clock'
 import { quietly } from '../platform/jobs'

@@ -1,4 +1,5 @@
 /** Diagnostic reports wait on the device until the service has them. */
+
 import { singleFlight } from '../platform/jobs'
 import { listOf, parseJson, recordOf } from '../platform/outside'
 import { safeGet, safeSet } from '../platform/storage'

@@ -1,4 +1,5 @@
 /** What a diagnostic report may hold. Reports wait in page storage, where anything can happen to them. */
+
 import * as z from 'zod/mini'
 import { FAULT_STAGES, ITEM_BUCKETS, RECOVERY_CODES, STARTUP_STAGES, WAIT_BUCKETS } from '../session/recovery'
 import { nativeSigns } from '../storage/nativeStore'

@@ -1,4 +1,5 @@
 /** How the stores of this device are, each asked for a moment only. */
+
 import { isNative } from '../platform/app'
 import { inTime } from '../platform/jobs'
 import { recordOf } from '../platform/outside'

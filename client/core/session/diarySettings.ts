@@ -1,4 +1,5 @@
 /** Settings of the family's diary: each shows at once, goes out with the queue, and is undone when it is refused. */
+
 import { useMemo } from 'preact/hooks'
 import { newUuid } from '../platform/app'
 import { quietly } from '../platform/jobs'

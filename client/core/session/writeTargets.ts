@@ -1,4 +1,5 @@
 /** Whose diary a new entry goes to: that of the chosen child, or of several at once, such as twins. */
+
 import { safeGet } from '../platform/storage'
 import { savedStore, useStore } from '../platform/store'
 import { useAuth } from './profile'

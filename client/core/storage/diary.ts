@@ -1,4 +1,5 @@
 /** The family diary's rows on this device: the diary itself in local mode, else a mirror of the account's. */
+
 import { safeRemove } from '../platform/storage'
 import { reportFault } from '../reports/faults'
 import { getMode, isMigrating } from '../session/modes'

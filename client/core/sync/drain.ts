@@ -1,4 +1,5 @@
 /** Sends what waits in the queue: one write after the other, in the order in which the family made them. */
+
 import { quietly } from '../platform/jobs'
 import { partsOf } from '../reports/failures'
 import { reportFault } from '../reports/faults'

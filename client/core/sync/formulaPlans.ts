@@ -1,4 +1,5 @@
 /** A child's formulas, one after the other: two plans that were changed apart become one. */
+
 import { sameJson } from './items'
 
 type Formula = {

@@ -1,4 +1,5 @@
 /** Entries whose time lies in the future: somebody's clock is wrong, or a timer ran on. */
+
 import { type Body, methodOf, type OutboxItem, pathOf, sameJson, targetId } from './items'
 
 const START_MARGIN_MS = 21_600_000

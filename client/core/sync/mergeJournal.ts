@@ -1,4 +1,5 @@
 /** Remembers, beyond a killed app, that two diaries are being merged: until that is settled nothing is written. */
+
 import { connectLocalSide } from '../request/localSide'
 import { RecoveryError } from '../session/recovery'
 import { durableAvailable, durableRead, durableWrite, flushDurableState } from '../storage/durable'

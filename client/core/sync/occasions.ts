@@ -1,4 +1,5 @@
 /** The moments at which waiting writes are sent, known without loading what sends them. */
+
 import { isNative } from '../platform/app'
 import { quietly } from '../platform/jobs'
 import { watchNetwork } from '../request/hosts'

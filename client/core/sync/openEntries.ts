@@ -2,6 +2,7 @@
  * A sleep or feeding that began without a connection may meet another one, begun on another phone, that
  * the service still holds open. The two are brought together here.
  */
+
 import { type OpenEntry, openEntryOf } from '../request/refusals'
 import { undoLocalWrite } from '../request/undo'
 import { type Body, isCreationOf, methodOf, type OutboxItem, pathOf, targetOf } from './items'

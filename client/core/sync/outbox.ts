@@ -1,4 +1,5 @@
 /** The queue of writes, as other rooms see it. */
+
 import { quietly } from '../platform/jobs'
 import { reportFault } from '../reports/faults'
 import { forgetDiaryIdentity } from '../session/diaryIdentity'

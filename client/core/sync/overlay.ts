@@ -1,4 +1,5 @@
 /** The settings that a profile of the service doesn't know yet, because their writes still wait. */
+
 import { mergeSyncedPrefs } from '../theme/prefKeys'
 import { type Body, pathOf } from './items'
 import { readQueue } from './queue'

@@ -1,4 +1,5 @@
 /** A plan that was changed here while somebody else changed it too. */
+
 import { ApiError } from '../request/errors'
 import { isFormula, mergeFormulaPlans } from './formulaPlans'
 import { type Body, type OutboxItem, pathOf } from './items'

@@ -1,4 +1,5 @@
 /** Keeps the service informed under which token this phone can be notified. A browser has none. */
+
 import type { PluginListenerHandle } from '@capacitor/core'
 import { isNative, platform } from '../platform/app'
 import { quietly } from '../platform/jobs'

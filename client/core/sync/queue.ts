@@ -1,4 +1,5 @@
 /** The writes that the service has not confirmed yet, oldest first. Kept twice, so that none is lost. */
+
 import { isNative } from '../platform/app'
 import { inTurn, quietly } from '../platform/jobs'
 import { durableState, loadDurableState } from '../storage/durable'

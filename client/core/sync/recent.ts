@@ -1,4 +1,5 @@
 /** What this run remembers of writes that have left the queue, for the lists that are loaded meanwhile. */
+
 import { type Body, babyCreationOf, isEditItem, type OutboxItem, touchedIds } from './items'
 
 const REMEMBERED_MS = 600_000

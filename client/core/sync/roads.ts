@@ -1,4 +1,5 @@
 /** The ways from the family to the service. Whichever a write takes, it is in the queue first. */
+
 import { quietly } from '../platform/jobs'
 import { partsOf } from '../reports/failures'
 import { reportError } from '../reports/faults'

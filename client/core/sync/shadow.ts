@@ -1,4 +1,5 @@
 /** A second copy of the queue, in case the page's storage loses the first one. */
+
 import { databaseOf } from '../storage/database'
 import type { OutboxItem } from './items'
 

@@ -1,4 +1,5 @@
 /** Writes that must survive a lost connection: each is kept on the device before anything is sent. */
+
 import { newUuid } from '../platform/app'
 import { quietly } from '../platform/jobs'
 import { isReadOnly, readOnlyGate } from '../request/access'

@@ -1,4 +1,5 @@
 /** The preferences that follow a person to another device: gathering, writing and forgetting them. */
+
 import { safeGet, safeSet } from '../platform/storage'
 import { isSyncedPrefKey, PREF_VALUE_MAX, SYNCED_PREFS_MAX } from './prefKeys'
 

@@ -1,4 +1,5 @@
 /** Day and night: the look that the family chose, or that the hour asks for. */
+
 import { Capacitor } from '@capacitor/core'
 import { StatusBar, Style } from '@capacitor/status-bar'
 import { isNative } from '../platform/app'
