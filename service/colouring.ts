@@ -5,10 +5,10 @@ import { A_YEAR, bodyOf, done, notFound, Refusal } from './answers.ts'
 import { heroesOf } from './cast.ts'
 import type { Family } from './families.ts'
 import { sendFile } from './files.ts'
-import { coverArts, libraryStory } from './library.ts'
+import { coverArts } from './library.ts'
 import { faceOf, linesFile } from './pictures.ts'
 import type { Desk } from './service.ts'
-import { wholeStory } from './stories.ts'
+import { storyFor } from './stories.ts'
 
 const MOST_SOURCES = 64
 const LEVELS = ['little', 'big'] as const
@@ -66,9 +66,7 @@ export function colouringRoutes({ families, pictures, make, faults }: Desk) {
   })
   routes.get('/:id/coloring', async (c) => {
     const id = c.req.param('id')
-    const family = families.of(c.req.raw)
-    const story = (family && wholeStory(family, id)) ?? (await libraryStory(id))
-    if (!story) throw notFound()
+    const story = await storyFor(families.of(c.req.raw), id)
     const scenes = new Set((story.scenes ?? []).flatMap(({ art }) => (art && art !== story.art ? [art] : [])))
     const faces = (await heroesOf(id)).flatMap(({ name, portrait }) => (portrait ? [{ name, portrait }] : []))
     return c.json({ art: story.art, scenes: [...scenes], faces })

@@ -36,7 +36,7 @@ export type Family = {
 export type Baby = { id: string; name: string; birthDate?: string; sex?: string }
 
 /** A message of the support chat. */
-export type Message = {
+type Message = {
   id: string
   fromDev: boolean
   text: string

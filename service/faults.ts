@@ -75,7 +75,7 @@ export function createFaults() {
 }
 
 /** A connection that broke; a server closes the socket, and `fetch` reports it as a `TypeError`. */
-export class ConnectionLost extends TypeError {
+class ConnectionLost extends TypeError {
   constructor() {
     super('fetch failed')
   }

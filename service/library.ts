@@ -20,7 +20,6 @@ const storyRecord = recordsIn<Story>('stories')
 const trackRecord = recordsIn<AudioTrack>('audio')
 const shelvesRecord = recordsIn<Record<string, Shelf>>('.')
 const worldsRecord = recordsIn<Record<string, StoryWorld[]>>('.')
-
 const stylesRecord = recordsIn<Record<string, StyleList>>('.')
 
 const shelves = async () => (await shelvesRecord('library')) ?? {}

@@ -1,14 +1,13 @@
+/** A stand-in has no voice of its own. Where no narration was recorded, a music box plays a note for each word. */
 import type { AudioTrack, Segment } from '../shared/stories/records.ts'
 import { SAMPLE_RATE, wavFile } from './wav.ts'
-
-/** A stand-in has no voice of its own. Where no narration was recorded, a music box plays a note for each word. */
 
 const WORD_MS = 280
 const LETTER_MS = 60
 const PAUSE_MS = { comma: 200, sentence: 500, line: 900 }
 const END_MS = 1500
 
-export type Times = Required<Pick<AudioTrack, 'marks' | 'words' | 'ms' | 'introMs'>>
+type Times = Required<Pick<AudioTrack, 'marks' | 'words' | 'ms' | 'introMs'>>
 
 /** When a calm voice would begin each line and each of its words. */
 export function timesOf(segments: Segment[]): Times {

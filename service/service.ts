@@ -17,7 +17,7 @@ import { soundRoutes } from './sounds.ts'
 import { storyRoutes } from './stories.ts'
 import { worldRoutes } from './worlds.ts'
 
-export type ServiceOptions = {
+type ServiceOptions = {
   /** The clock, in ms. */
   now?: () => number
   /** How long it takes to write a story, or to draw a portrait or a page to colour in. */

@@ -5,9 +5,8 @@ import { bodyOf, done, notFound } from './answers.ts'
 import type { Family } from './families.ts'
 import { libraryFile, sendFile } from './files.ts'
 import { libraryStory } from './library.ts'
-import { trackAsItStands } from './narrations.ts'
 import type { Desk } from './service.ts'
-import { wholeStory } from './stories.ts'
+import { storyFor, withNarrations } from './stories.ts'
 
 /** How far a video is each time the app asks: it waits, is made, and is ready. */
 const VIDEO_PROGRESS = [0, 0, 12, 31, 50, 68, 83, 95, 100]
@@ -25,7 +24,7 @@ export function sharingRoutes({ families, faults }: Desk) {
   routes.post('/:id/share', async (c) => {
     const family = families.signedIn(c.req.raw)
     const id = c.req.param('id')
-    if (!wholeStory(family, id) && !(await libraryStory(id))) throw notFound()
+    await storyFor(family, id)
     const token = family.links.get(id) ?? crypto.randomUUID()
     family.links.set(id, token)
     return c.json({ url: linkOf(c.req.url, token) })
@@ -48,12 +47,9 @@ export function sharingRoutes({ families, faults }: Desk) {
   async function sharedStory(token: string): Promise<Story> {
     for (const family of families.all()) {
       const [id] = [...family.links].find(([, link]) => link === token) ?? []
-      const story = id && (wholeStory(family, id) ?? (await libraryStory(id)))
-      if (story) return { ...story, audio: [...(story.audio ?? []), ...narrationsOf(family, story.id)] }
+      if (id) return withNarrations(family, await storyFor(family, id))
     }
-    const story = await libraryStory(token)
-    if (!story) throw notFound()
-    return story
+    return storyFor(undefined, token)
   }
 
   routes.get('/share-video/active', (c) => {
@@ -65,8 +61,7 @@ export function sharingRoutes({ families, faults }: Desk) {
     const family = families.signedIn(c.req.raw)
     const storyId = c.req.param('id')
     const { mode } = await bodyOf(c, VIDEO_ORDER)
-    const story = wholeStory(family, storyId) ?? (await libraryStory(storyId))
-    if (!story) throw notFound()
+    const story = await storyFor(family, storyId)
     const running = family.videos.find(({ job }) => job.status === 'queued' || job.status === 'rendering')
     if (running) return c.json(running.job)
     const job: ShareVideoJob = {
@@ -100,9 +95,6 @@ export function sharingRoutes({ families, faults }: Desk) {
 }
 
 const linkOf = (address: string, token: string) => `${new URL(address).origin}/?s=${token}`
-
-const narrationsOf = (family: Family, storyId: string) =>
-  (family.narrations.get(storyId) ?? []).map(trackAsItStands)
 
 /** A story with the paths of everything that its page shows and plays. */
 async function payloadOf(story: Story) {

@@ -60,8 +60,7 @@ export function storyRoutes({ families, faults, now, make }: Desk) {
   routes.post('/:id/audio', async (c) => {
     const family = families.signedIn(c.req.raw)
     const casting = await bodyOf(c, CASTING)
-    const story = wholeStory(family, c.req.param('id')) ?? (await libraryStory(c.req.param('id')))
-    if (!story) throw notFound()
+    const story = await storyFor(family, c.req.param('id'))
     const order = await newOrder(story, casting, faults.spoils(`/stories/${story.id}/audio`))
     const others = family.narrations.get(story.id)?.filter(({ track }) => track.id !== order.track.id) ?? []
     family.narrations.set(story.id, [...others, order])
@@ -87,8 +86,15 @@ export function storyRoutes({ families, faults, now, make }: Desk) {
   return routes
 }
 
-export const wholeStory = (family: Family, id: string) =>
-  family.stories.find(({ story }) => story.id === id)?.story
+/** A story of the family's own, whole. */
+const wholeStory = (family: Family, id: string) => family.stories.find(({ story }) => story.id === id)?.story
+
+/** Any story that a family can open, whole. */
+export async function storyFor(family: Family | undefined, id: string): Promise<Story> {
+  const story = (family && wholeStory(family, id)) ?? (await libraryStory(id))
+  if (!story) throw notFound()
+  return story
+}
 
 /** Each look of the app at a story brings what is being made for it a step further. */
 function lookAt(family: Family, id: string) {
@@ -111,7 +117,8 @@ function asItStands(family: Family, { story, looks, fails }: MadeStory): OwnStor
   })
 }
 
-function withNarrations<Kind extends Story>(family: Family, story: Kind): Kind {
+/** A story with what the family has ordered to be read, as far as that is. */
+export function withNarrations<Kind extends Story>(family: Family, story: Kind): Kind {
   const ordered = family.narrations.get(story.id) ?? []
   return { ...story, audio: [...(story.audio ?? []), ...ordered.map(trackAsItStands)] }
 }

@@ -17,7 +17,7 @@ type Telling = {
 
 const tellings = recordsIn<Record<string, Telling>>('.')
 
-export type Wishes = {
+type Wishes = {
   lang: string
   age: number
   minutes: number
