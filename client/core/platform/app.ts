@@ -11,7 +11,7 @@ export { APP_STORE_LINKS } from '../../../shared/site/site'
 /** Which app of the family this is. */
 export const APP_FLAVOUR = 'stories'
 
-export type Platform = 'ios' | 'android' | 'web'
+type Platform = 'ios' | 'android' | 'web'
 
 export function platform(): Platform {
   const name = Capacitor.getPlatform()
@@ -90,7 +90,7 @@ type DeviceFacts = { model: string; manufacturer: string; osVersion: string; web
 const DEVICE_LINE_MAX = 160
 
 /** "Samsung SM-A515F; Android 13; WebView 126.0.1; build 5547" */
-export function describeDevice(device: DeviceFacts, build = ''): string {
+function describeDevice(device: DeviceFacts, build = ''): string {
   const { model, manufacturer, osVersion, webViewVersion } = device
   const isAndroid = platform() === 'android'
   const namesMaker = model.toLowerCase().startsWith(manufacturer.toLowerCase())

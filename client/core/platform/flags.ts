@@ -11,7 +11,7 @@ import { savedStore, useStore } from './store'
 import { installStoreLabel } from './storeLabel'
 
 /** Features that the service switches for each install, without a new build. */
-export type FeatureFlags = Record<string, boolean>
+type FeatureFlags = Record<string, boolean>
 
 const FLAG_DEFAULTS: FeatureFlags = {
   mealPlan: false, // the family diary's meals with set times

@@ -3,7 +3,7 @@ import { parseJson } from './outside'
 import { safeGet, safeRemove, safeSet } from './storage'
 
 /** Tells that something happened, or that a value has changed which is kept elsewhere. */
-export type Notifier<Facts extends unknown[] = []> = {
+type Notifier<Facts extends unknown[] = []> = {
   notify: (...facts: Facts) => void
   /** How many notices there were. */
   get: () => number

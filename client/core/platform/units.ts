@@ -14,7 +14,7 @@ const DIMENSIONS = {
 } as const
 
 type Dimension = keyof typeof DIMENSIONS
-export type Units = { [Name in Dimension]: (typeof DIMENSIONS)[Name][number] }
+type Units = { [Name in Dimension]: (typeof DIMENSIONS)[Name][number] }
 
 export const METRIC = 'metric'
 const US = 'us'
@@ -50,7 +50,7 @@ export const defaultUnits = (languages: readonly string[]): string =>
   US_COUNTRIES.includes(countryOf(languages[0] ?? '') ?? '') ? US : METRIC
 
 /** How one measure is entered and shown. */
-export type UnitSpec = {
+type UnitSpec = {
   /** The key of its label. */
   unit?: TextKey
   step: number

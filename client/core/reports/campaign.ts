@@ -52,7 +52,7 @@ function clean(value: unknown): string {
   return [...letters.slice(0, COLLECTED_MAX).join('').trim()].slice(0, VALUE_MAX).join('')
 }
 
-export type AttributionRecord = {
+type AttributionRecord = {
   source?: string
   medium?: string
   campaign?: string

@@ -5,7 +5,7 @@ import { describeError, isNetworkLike } from './failures'
 
 export { classifyFailure, describeError, isNetworkLike } from './failures'
 
-export type FaultSource =
+type FaultSource =
   'error' | 'rejection' | 'storage' | 'net' | 'render' | 'held' | 'dropped' | 'queue' | 'console'
 
 export type Fault = { message: string; place: string }

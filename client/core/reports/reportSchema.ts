@@ -8,7 +8,7 @@ const WEEK_MS = 604_800_000
 const LONG_MS = 1_000_000_000_000
 const FARTHEST_ZONE_MINUTES = 840
 
-export const AGE_BUCKETS = ['<1 ч', '<1 д', '<7 д', '<30 д', '30 д+'] as const
+const AGE_BUCKETS = ['<1 ч', '<1 д', '<7 д', '<30 д', '30 д+'] as const
 
 const text = (length: number) => z.string().check(z.maxLength(length))
 const time = z.iso.datetime({ offset: true })

@@ -37,7 +37,7 @@ const LIMIT_MS = 15_000
 const QUICK_LIMIT_MS = 4_000
 const SLOW_LOCAL_MS = 2_000
 
-export type ApiOptions = {
+type ApiOptions = {
   /** Ask the service, not the diary on this device. */
   fresh?: boolean
   /** The same, and without the service there is no answer. */

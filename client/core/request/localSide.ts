@@ -1,5 +1,5 @@
 /** What the diary on this device can do in the service's place. */
-export type LocalSide = {
+type LocalSide = {
   /** Whether the diary keeps answers or writes of this path at all; asked before anything that could wait. */
   covers: (path: string) => boolean
   /** Whether the diary is as new as the service's. */

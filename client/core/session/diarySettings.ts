@@ -9,7 +9,7 @@ import { apiWrite } from '../sync/writes'
 import { type Auth, type Me, useAuth } from './profile'
 
 /** What a child's scene on the first screen shows. */
-export type ScenePick = { use?: string; photo?: unknown; [field: string]: unknown }
+type ScenePick = { use?: string; photo?: unknown; [field: string]: unknown }
 
 /** The settings to change, for a screen inside the provider. */
 export function useDiarySettings() {

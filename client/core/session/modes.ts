@@ -3,7 +3,7 @@ import { identityStore, persistIdentity } from './record'
 import { getToken, LOCAL_TOKEN } from './token'
 
 /** Where the diary lives: on this device alone, or with the service and mirrored here. */
-export type Mode = 'local' | 'cloud'
+type Mode = 'local' | 'cloud'
 
 const MODE_KEY = 'nuvika.mode'
 const SHARED_KEY = 'nuvika.shared'

@@ -39,7 +39,7 @@ export function setToken(token: string | null | undefined, at = Date.now()): voi
 }
 
 /** Keeps every new token in a second place; called without one, and `signedOut`, at a sign-out. */
-export type TokenHook = (token: string | null, signedOut?: boolean) => Promise<void> | void
+type TokenHook = (token: string | null, signedOut?: boolean) => Promise<void> | void
 
 let hook: TokenHook = () => {}
 let hookCall: Promise<void> = Promise.resolve()

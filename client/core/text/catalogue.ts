@@ -14,7 +14,6 @@ export {
   pluralIn,
   saveLanguage,
   type TextKey,
-  type TextValues,
   translate,
   translateIn,
   translatePlural,

@@ -12,7 +12,7 @@ import { safeGet } from '../platform/storage'
 export type { PluralKey, TextKey }
 
 /** The values of a text's placeholders; one that is missing leaves its placeholder standing. */
-export type TextValues = Record<string, unknown>
+type TextValues = Record<string, unknown>
 type Catalogue = Readonly<Record<string, string>>
 
 const STORED_LANGUAGE = 'nuvika.lang'

@@ -4,7 +4,7 @@ import { safeGet } from '../platform/storage'
 export type NightHours = readonly [from: number, to: number]
 
 export const NIGHT_HOURS_KEY = 'nuvika.nightHours'
-export const USUAL_NIGHT: NightHours = [21, 6]
+const USUAL_NIGHT: NightHours = [21, 6]
 
 let parsed: { text: string | null; hours: NightHours } | undefined
 

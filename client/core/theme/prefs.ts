@@ -5,7 +5,7 @@ import { isSyncedPrefKey, PREF_VALUE_MAX, SYNCED_PREFS_MAX } from './prefKeys'
 
 export { isSyncedPrefKey, mergeSyncedPrefs } from './prefKeys'
 
-export type SyncedPrefs = Record<string, string>
+type SyncedPrefs = Record<string, string>
 type Listener = (key: string, value: string | null) => void
 
 /** After a change to one of these the look must be applied again. */

@@ -20,7 +20,7 @@ import {
 export { type NightHours, readNightHours } from './nightHours'
 
 export type ThemeChoice = 'auto' | 'light' | 'dark' | 'rose' | 'lavender'
-export type ThemeAuto = 'hours' | 'system'
+type ThemeAuto = 'hours' | 'system'
 type Look = 'light' | 'dark'
 type Colours = Record<Look, string>
 

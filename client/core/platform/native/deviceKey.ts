@@ -1,6 +1,6 @@
 import { registerPlugin } from '@capacitor/core'
 
 /** A key that outlives the app's data on Android, so that a family finds its stories after a new install. */
-export type DeviceKeyPlugin = { key: () => Promise<{ key?: unknown }> }
+type DeviceKeyPlugin = { key: () => Promise<{ key?: unknown }> }
 
 export const deviceKeyPlugin = registerPlugin<DeviceKeyPlugin>('DeviceKey')

@@ -6,7 +6,7 @@ export type NativeRow = { key: string; value: string }
 export type NativeChange = { store: string; key?: string; value?: string; clear?: true }
 
 /** Rows in named stores that survive a wiped web view, and the keeper of the signed-in identity. */
-export type DiaryStoragePlugin = {
+type DiaryStoragePlugin = {
   begin: () => Promise<void>
   read: (query: { store: string; key?: string }) => Promise<{
     rows: NativeRow[]

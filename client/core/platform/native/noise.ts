@@ -1,7 +1,7 @@
 import { registerPlugin } from '@capacitor/core'
 
 /** The native player of sleep sounds. */
-export type NoisePlugin = {
+type NoisePlugin = {
   /** Hands over the sound settings, names and texts as one JSON text. */
   prefs: (message: { json: string }) => Promise<void>
   play: (sound: {

@@ -1,7 +1,7 @@
 import { registerPlugin } from '@capacitor/core'
 
 /** What the app store offers to the app. Never called in a browser. */
-export type ReviewPlugin = {
+type ReviewPlugin = {
   /** Shows the store's review prompt; `done` when it was shown. */
   ask: () => Promise<{ done: boolean }>
   source: () => Promise<{ testFlight?: boolean; store?: string | null }>

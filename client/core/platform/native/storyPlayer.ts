@@ -12,7 +12,7 @@ export type StoryPlayerState = {
   noise?: number | null
 }
 
-export type AfterStoryNoise = { level: number; minutes: number; fade: number; title: string }
+type AfterStoryNoise = { level: number; minutes: number; fade: number; title: string }
 
 type NarrationFile = { key: string; url: string; token: string | null }
 

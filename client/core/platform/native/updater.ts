@@ -2,7 +2,7 @@ import { registerPlugin } from '@capacitor/core'
 import type { CapacitorUpdaterPlugin } from '@capgo/capacitor-updater'
 
 /** Keeps the downloaded bundles of the page's own files. The package's own entry would also patch the history. */
-export type UpdaterPlugin = Pick<
+type UpdaterPlugin = Pick<
   CapacitorUpdaterPlugin,
   'current' | 'getDeviceId' | 'list' | 'download' | 'set' | 'reset' | 'delete' | 'notifyAppReady'
 >

@@ -1,7 +1,7 @@
 import { registerPlugin } from '@capacitor/core'
 
 /** Whether the system took the web view away since the last run, and how. */
-export type WebViewGonePlugin = {
+type WebViewGonePlugin = {
   take: () => Promise<{ gone: boolean; didCrash: boolean; visible: boolean }>
 }
 

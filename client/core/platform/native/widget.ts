@@ -6,7 +6,7 @@ type Mark = unknown
 export type HapticKind = 'tick' | 'turn' | 'press' | 'party'
 
 /** The home-screen widget and the live activities of the family. */
-export type WidgetPlugin = {
+type WidgetPlugin = {
   haptic: (touch: { kind: HapticKind }) => Promise<void>
   textScale: () => Promise<{ fontScale: number }>
   sleepStartSaved: (sleep: { sleepId: string }) => Promise<void>
