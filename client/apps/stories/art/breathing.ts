@@ -24,8 +24,6 @@ export function startBreathing(video: HTMLVideoElement, onBreathe: (isResting: b
   /** Counts up whenever everything planned is off. */
   let plan = 0
 
-  // ---- Plans that a later plan cancels ----
-
   const clear = (isBreath = false) => {
     plan++
     if (!isBreath) onBreathe(false)
@@ -43,8 +41,6 @@ export function startBreathing(video: HTMLVideoElement, onBreathe: (isResting: b
     }
     requestAnimationFrame(frame)
   }
-
-  // ---- The element, whose engine may refuse anything ----
 
   const look = (opacity: string, blurPx: number, ms = 0, easing = EASING) => {
     video.style.transition = ms > 0 ? `opacity ${ms}ms ${easing}, filter ${ms}ms ${easing}` : 'none'
@@ -64,8 +60,6 @@ export function startBreathing(video: HTMLVideoElement, onBreathe: (isResting: b
     }
   }
   const play = () => void quietly(() => video.play())
-
-  // ---- The round ----
 
   const playOn = () => {
     phase = 'play'

@@ -2,6 +2,7 @@
 
 import type { ComponentType } from 'preact'
 import { classes } from '../../../kit/classes'
+import controls from '../../../kit/controls.module.css'
 import type { IconProps } from '../../../kit/Drawing'
 import { MoonDrawing, PLACEHOLDER_ICONS } from '../../../kit/placeholderIcons'
 import styles from './Cover.module.css'
@@ -74,7 +75,7 @@ export function PlaceholderIcon(props: { Icon: ComponentType<IconProps>; night?:
   const { Icon, night = false, size = LARGE_ICON } = props
   const hasMoon = night && size >= LARGE_ICON && Icon !== MoonDrawing
   return (
-    <span class={classes(styles.icon, night && styles.nightIcon)}>
+    <span class={classes(styles.icon, night ? styles.nightIcon : controls.sewn)}>
       <Icon size={size} />
       {hasMoon && <MoonDrawing class={styles.moon} size={Math.round(size * MOON_SHARE)} />}
     </span>

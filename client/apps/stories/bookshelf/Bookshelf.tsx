@@ -115,7 +115,7 @@ const HistoryBadge = ({ entry }: { entry: HistoryEntry }) =>
       <CheckIcon />
     </span>
   ) : (
-    <span class={styles.read}>
+    <span class={classes(controls.bar, styles.read)}>
       <i style={{ width: `${historyPercent(entry)}%` }} />
     </span>
   )

@@ -13,8 +13,6 @@ const queue = new Map<string, boolean>()
 let running = 0
 let generation = 0
 
-export const isOnline = () => navigator.onLine !== false
-
 function keptBlob(page: string): Blob | undefined {
   const blob = blobs.get(page)
   if (!blob) return undefined
@@ -61,7 +59,7 @@ function warm(page: string) {
 
 /** Gets pages ahead of need, four at a time. */
 export function prefetchPages(pages: readonly (string | undefined)[], isWarmed: boolean) {
-  if (!isOnline()) return
+  if (!navigator.onLine) return
   for (const page of pages) {
     if (!page) continue
     if (!keptBlob(page)) queue.set(page, isWarmed || queue.get(page) === true)
@@ -73,7 +71,7 @@ export function prefetchPages(pages: readonly (string | undefined)[], isWarmed: 
 export const prefetchColoringPage = (page: string) => prefetchPages([page], false)
 
 function pump() {
-  while (isOnline() && running < AT_ONCE) {
+  while (navigator.onLine && running < AT_ONCE) {
     const [next] = queue
     if (!next) return
     const [page, isWarmed] = next

@@ -2,7 +2,7 @@
 
 import type { ColoringPages, ColoringSubject, PageShape } from '../../../../shared/stories/records'
 import { coloringKey } from '../content/links'
-import { isOnline, prefetchPages, resetPages } from './pages'
+import { prefetchPages, resetPages } from './pages'
 import { fetchColoringReady } from './requests'
 import type { ColoringSource } from './sources'
 
@@ -41,11 +41,9 @@ const isKnown = (source: ColoringSubject, shape: PageShape) =>
 export const unknownSources = (sources: readonly ColoringSubject[], shape: PageShape) =>
   sources.filter((source) => !isKnown(source, shape))
 
-// ---- Asking ----
-
 /** Looks up the pages of sources that come into view; all calls of one moment share their requests. */
 export function requestColoringReadiness(asked: ColoringSubject | readonly ColoringSubject[]): void {
-  if (!isOnline()) return
+  if (!navigator.onLine) return
   const shape = pageShape()
   const sources = isList(asked) ? asked : [asked]
   for (const source of sources) {
@@ -66,7 +64,7 @@ function flush() {
   isFlushPlanned = false
   const sources = [...batch.values()]
   batch.clear()
-  if (!isOnline()) return
+  if (!navigator.onLine) return
   const shape = pageShape()
   for (let start = 0; start < sources.length; start += MOST_SOURCES) {
     const chunk = sources.slice(start, start + MOST_SOURCES)
@@ -108,8 +106,6 @@ export function storeReadiness(
     if (shape !== 'portrait') shapedPages.set(shapedKey(source, shape), shaped[key] ?? {})
   }
 }
-
-// ---- What is known ----
 
 export const portraitReadiness = (sources: readonly ColoringSource[]): ColoringPages =>
   pagesOf(sources, ({ src }) => readyPages.get(coloringKey(src)))

@@ -1,13 +1,13 @@
 import { apiUrl } from '../../../core/request/api'
 import { ApiError, NetError } from '../../../core/request/errors'
 
-type Options = { timeoutMs: number; signal?: AbortSignal; token?: string | null }
+type Options = { timeoutMs?: number; signal?: AbortSignal; token?: string | null }
 
 /** Fetches a whole file from the service itself. Ends in the file, an `ApiError` or a `NetError`. */
 export async function fetchFile(path: string, { timeoutMs, signal, token }: Options): Promise<Blob> {
   const attempt = new AbortController()
   const stop = () => attempt.abort()
-  const timer = setTimeout(stop, timeoutMs)
+  const timer = timeoutMs === undefined ? undefined : setTimeout(stop, timeoutMs)
   if (signal?.aborted) stop()
   signal?.addEventListener('abort', stop, { once: true })
   try {

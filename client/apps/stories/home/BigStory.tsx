@@ -46,10 +46,10 @@ export function BigStory(props: BigStoryProps) {
       {props.children}
       <span class={styles.foot}>
         <span class={styles.words}>
-          <span class={styles.title}>{title}</span>
+          <span class={classes(controls.storyTitle, styles.title)}>{title}</span>
           <Facts text={line} />
           {percent !== undefined && (
-            <span class={styles.bar}>
+            <span class={classes(controls.bar, styles.bar)}>
               <i style={{ width: `${percent}%` }} />
             </span>
           )}

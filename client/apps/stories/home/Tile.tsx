@@ -49,7 +49,7 @@ export function Tile({ story, line, size, isStill, isPile, entrance, onPress, ch
           </Cover>
         </span>
       </span>
-      <span class={tiles.title}>{story.title}</span>
+      <span class={classes(controls.storyTitle, tiles.title)}>{story.title}</span>
       {line && <Facts text={line} />}
     </button>
   )

@@ -3,6 +3,7 @@
 import { useEffect, useState } from 'preact/hooks'
 import { classes } from '../../../kit/classes'
 import { placeholderLook } from '../art/placeholder'
+import hero from './HeroBlock.module.css'
 import styles from './skeleton.module.css'
 import tiles from './tiles.module.css'
 
@@ -23,7 +24,7 @@ const STARS = [
 const sky = () => placeholderLook('ghost-sky', true).backgroundImage
 
 export const GhostSky = () => (
-  <div class={styles.sky} style={{ backgroundImage: sky() }} aria-hidden="true">
+  <div class={classes(hero.hero, styles.sky)} style={{ backgroundImage: sky() }} aria-hidden="true">
     {STARS.map(([x, y], index) => (
       <i key={x} style={{ left: `${x}%`, top: `${y}%`, animationDelay: `${index * 0.27}s` }} />
     ))}

@@ -66,7 +66,7 @@ export function ColoringTile(props: ColoringTileProps) {
           <Picture picture={picture} class={classes(cover.picture, !picture.shown && cover.waiting)} />
         )}
       </span>
-      <span class={tiles.title}>{title}</span>
+      <span class={classes(controls.storyTitle, tiles.title)}>{title}</span>
     </button>
   )
 }

@@ -2,11 +2,12 @@
 
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
-import { hasTextKey, translate } from '../../../core/text/catalogue'
+import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { CloseIcon, SearchIcon } from '../../../kit/icons'
 import { useInertBehind } from '../../../kit/inert'
+import { topicText, worryText } from '../content/aboutTexts'
 import { useReadingHistory } from '../content/history'
 import { LongList } from '../home/LongList'
 import { listenerOf } from '../home/listener'
@@ -21,6 +22,7 @@ import styles from './Search.module.css'
 
 const LONGEST_QUERY = 80
 const ICON_PX = 44
+const LABELS: Labels = { topic: topicText, worry: worryText }
 
 export type SearchProps = {
   lib: StoryLibrary
@@ -28,9 +30,6 @@ export type SearchProps = {
   onClose: () => void
   onPlay: (storyId: string) => void
 }
-
-const labels: Labels = { topic: (key) => textOf(`st.topic.${key}`), worry: (key) => textOf(`st.case.${key}`) }
-const textOf = (key: string) => (hasTextKey(key) ? translate(key) : '')
 
 type Wanted = { query: string; filters: Filters }
 
@@ -59,7 +58,7 @@ export default function Search({ lib, initial, onClose, onPlay }: SearchProps) {
 
   const hasFilter = filters.heroes.length > 0 || Boolean(filters.topic ?? filters.worry)
   const isSearching = query.trim() !== '' || hasFilter
-  const finds = isSearching ? searchStories(lib, query, filters, listener.heard, labels) : []
+  const finds = isSearching ? searchStories(lib, query, filters, listener.heard, LABELS) : []
 
   const open = (story: LibraryStory) => {
     if (initial) left.set(initial, { query, filters })

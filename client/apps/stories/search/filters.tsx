@@ -1,11 +1,12 @@
 /** Three ways to narrow a search: the hero, the theme, the worry. */
 
 import type { LibraryStory } from '../../../../shared/stories/records'
-import { hasTextKey, type TextKey, translate } from '../../../core/text/catalogue'
+import { type TextKey, translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { CheckIcon, CloseIcon, DownIcon, LibraryIcon } from '../../../kit/icons'
 import { casePicture, heartOf } from '../art/pictures'
+import { topicText, worryText } from '../content/aboutTexts'
 import { HERO_FILTERS, type HeroFilter, STORY_CASES, STORY_TOPICS } from '../content/vocabulary'
 import { PickGrid, PickTile } from '../home/picks'
 import { TOPIC_PICTURES } from '../home/topics'
@@ -46,13 +47,13 @@ export function FilterChips({ filters, panel, onPanel, onChange, onReset }: Chip
       />
       <FilterChip
         {...shared('theme')}
-        label={topic ? topicText(topic) : translate('st.about.theme')}
+        label={(topic && topicText(topic)) || translate('st.about.theme')}
         isSet={topic !== undefined}
         onClear={() => onChange({ ...filters, topic: undefined })}
       />
       <FilterChip
         {...shared('worry')}
-        label={worry ? textOf(`st.case.${worry}`) : translate('st.about.worry')}
+        label={(worry && worryText(worry)) || translate('st.about.worry')}
         isSet={worry !== undefined}
         onClear={() => onChange({ ...filters, worry: undefined })}
       />
@@ -70,10 +71,6 @@ function heroText(heroes: readonly HeroFilter[]): string {
   if (!hero) return translate('st.search.hero')
   return heroes.length === 1 ? searchHeroLabel(hero) : `${translate('st.search.hero')} · ${heroes.length}`
 }
-
-const textOf = (key: string) => (hasTextKey(key) ? translate(key) : key)
-const topicText = (topic: string) =>
-  topic === 'classic' ? translate('st.shelf.classic') : textOf(`st.topic.${topic}`)
 
 type ChipProps = { label: string; isSet: boolean; isOpen: boolean; onToggle: () => void; onClear: () => void }
 

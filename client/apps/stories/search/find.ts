@@ -23,7 +23,7 @@ export type Filters = {
 }
 
 /** What a topic and a worry are called on the screen. */
-export type Labels = { topic: (key: string) => string; worry: (key: string) => string }
+export type Labels = Record<'topic' | 'worry', (key: string) => string | undefined>
 
 type Library = Pick<StoryLibrary, 'stories' | 'lang' | 'aliases'>
 

@@ -4,10 +4,11 @@ import { useEffect, useRef, useState } from 'preact/hooks'
 import { SITE_HOSTS } from '../../../../shared/site/site'
 import type { ShareVideoJob } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
-import { api, apiUrl } from '../../../core/request/api'
+import { api } from '../../../core/request/api'
 import { getToken } from '../../../core/session/token'
 import { saveOrShare } from '../../../core/storage/files'
 import { translate } from '../../../core/text/catalogue'
+import { fetchFile } from '../content/fetchFile'
 import { logStoryEvent } from '../content/reports'
 
 const APP_NAME = 'Fenwyn'
@@ -28,14 +29,10 @@ export async function ackVideoJob(storyId: string, jobId: string): Promise<void>
 /** A cancelled share is no failure. */
 export async function downloadAndShareVideo(job: ShareVideoJob, title?: string): Promise<void> {
   if (!job.url) throw new Error('missing url')
-  const token = getToken()
-  const response = await fetch(apiUrl(job.url.replace(/^\/api/, '')), {
-    headers: token ? { Authorization: `Bearer ${token}` } : {},
-  })
-  if (!response.ok) throw new Error('download failed')
+  const video = await fetchFile(job.url.replace(/^\/api/, ''), { token: getToken() })
   const site = SITE_HOSTS[0] ?? location.host
   const text = `${job.storyTitle || title || APP_NAME} — ${APP_NAME} (${site})`
-  const isShared = await saveOrShare(await response.blob(), `fenwyn-${job.mode}.mp4`, text)
+  const isShared = await saveOrShare(video, `fenwyn-${job.mode}.mp4`, text)
   if (isShared) logStoryEvent('video_share', { storyId: job.storyId, ref: job.mode })
 }
 

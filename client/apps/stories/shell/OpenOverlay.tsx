@@ -1,8 +1,8 @@
 import type { ComponentChildren } from 'preact'
 import { useRef } from 'preact/hooks'
 import type { StoryLibrary, StoryMark } from '../../../../shared/stories/records'
-import { hasTextKey, translate } from '../../../core/text/catalogue'
 import { useInertBehind } from '../../../kit/inert'
+import { topicText } from '../content/aboutTexts'
 import { resolveAlias } from '../content/tales'
 import { cultureBucket, sortByCulture } from '../home/culture'
 import { WhoSheet } from '../home/Home'
@@ -99,15 +99,11 @@ function OpenPlayer({ app }: { app: App }) {
 function shelfOf(library: StoryLibrary, shelf: string | undefined) {
   const { aliases, stories } = library
   if (!shelf) return { lib: library }
-  if (shelf === 'classic') {
-    const classics = sortByCulture(stories, cultureBucket(library.lang))
-    return { lib: { aliases, stories: classics }, title: translate('st.shelf.classic') }
-  }
-  const title = `st.topic.${shelf}`
-  return {
-    lib: { aliases, stories: stories.filter((story) => story.topics?.includes(shelf)) },
-    title: hasTextKey(title) ? translate(title) : undefined,
-  }
+  const shown =
+    shelf === 'classic'
+      ? sortByCulture(stories, cultureBucket(library.lang))
+      : stories.filter((story) => story.topics?.includes(shelf))
+  return { lib: { aliases, stories: shown }, title: topicText(shelf) }
 }
 
 /** A story's own mark, else the one it was given under an earlier id. */

@@ -1,8 +1,9 @@
 import type { LibraryStory } from '../../../../shared/stories/records'
-import { hasTextKey, translate, translatePlural } from '../../../core/text/catalogue'
+import { translate, translatePlural } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { PlayIcon } from '../../../kit/icons'
+import { topicText } from '../content/aboutTexts'
 import { kidAgeText } from '../content/kids'
 import { BigStory } from '../home/BigStory'
 import type { KidEntry } from './kids'
@@ -46,8 +47,8 @@ export function ReadyStep({ kids, story, onPlay, onEdit, onAll }: ReadyStepProps
         <ul class={styles.why}>
           <li>{agesText(story.why.from, story.why.to)}</li>
           {story.why.topics.map((topic) => {
-            const key = `st.topic.${topic}`
-            return hasTextKey(key) && <li key={topic}>{translate(key)}</li>
+            const text = topicText(topic)
+            return text && <li key={topic}>{text}</li>
           })}
         </ul>
       )}

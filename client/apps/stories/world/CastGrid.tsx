@@ -47,7 +47,7 @@ function Portrait({ member }: { member: CastMember }) {
       class={classes(controls.cut, styles.cut, isPlace ? '' : ROLE_COLORS[member.role ?? 'other'])}
       style={isPlace ? { backgroundImage: look.backgroundImage, color: look.thread } : undefined}
     >
-      <span class={styles.patch}>{markOf(member)}</span>
+      <span class={classes(controls.sewn, styles.patch)}>{markOf(member)}</span>
       {picture && <img key={picture} src={picture} alt="" draggable={false} onError={hideBrokenImage} />}
       {!isPlace && <VoiceMark member={member} />}
     </span>
