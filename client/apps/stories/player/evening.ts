@@ -1,4 +1,5 @@
 /** How the evening goes on after this story. */
+
 import { useState } from 'preact/hooks'
 import type { LibraryStory, SeriesPart, Story, StoryLibrary } from '../../../../shared/stories/records'
 import { safeGet, safeSet } from '../../../core/platform/storage'

@@ -1,4 +1,5 @@
 /** What the parent has chosen for playback on this device. */
+
 import type { Story } from '../../../../shared/stories/records'
 import { safeGet, safeSet } from '../../../core/platform/storage'
 import { createStore, useStore } from '../../../core/platform/store'

@@ -1,4 +1,5 @@
 /** An open story: loads it, chooses who reads it, and follows what is still being made of it. */
+
 import type { AudioTrack, Casting, Story } from '../../../../shared/stories/records'
 import { pause, quietly, singleFlight } from '../../../core/platform/jobs'
 import { createStore } from '../../../core/platform/store'

@@ -1,4 +1,5 @@
 /** The cards of what comes next. */
+
 import type { LibraryStory, SeriesPart, Story } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
 import { nextPartId } from '../content/heard'

@@ -1,4 +1,5 @@
 /** What belongs to a story beyond its own pages: other languages, its sequel, its world. */
+
 import type { Story, StoryVersion } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'

@@ -23,13 +23,15 @@ export type AvailableLanguage = { lang: string; stories: number }
 
 type Save = (language: Language) => Promise<unknown>
 
-/** The language of the buttons, and the languages of the stories. */
-export default function LanguageSettings(props: {
+type LanguageSettingsProps = {
   storyLangs: Language[]
   avail: AvailableLanguage[]
   saveAppLang?: Save
   onClose: () => void
-}) {
+}
+
+/** The language of the buttons, and the languages of the stories. */
+export default function LanguageSettings(props: LanguageSettingsProps) {
   const { avail, storyLangs } = props
   const withStories = avail.map(({ lang }) => lang).filter(isLanguage)
   const offered = withStories.length > 0 ? [...withStories, ...storyLangs] : languagesFor('stories')
@@ -140,12 +142,14 @@ export function AppLanguagePicker({ current, save }: { current: Language; save?:
   )
 }
 
-function LanguageList(props: {
+type LanguageListProps = {
   languages: Language[]
   isChosen: (language: Language) => boolean
   note?: (language: Language) => string | undefined
   onPick: (language: Language) => unknown
-}) {
+}
+
+function LanguageList(props: LanguageListProps) {
   return (
     <ul class={styles.list}>
       {props.languages.map((language) => {

@@ -52,7 +52,7 @@ export const dimLabel = (seconds: number) => {
   return seconds < 60 ? translate('st.set.dimSec', { n: seconds }) : translate('st.min', { n: seconds / 60 })
 }
 
-export default function PlaybackSettings(props: {
+type PlaybackSettingsProps = {
   mode: ViewMode
   hdQuality: boolean
   noise: boolean
@@ -65,7 +65,9 @@ export default function PlaybackSettings(props: {
   onRemindTime: (time: string) => void
   toys?: ToysChoice
   onClose: () => void
-}) {
+}
+
+export default function PlaybackSettings(props: PlaybackSettingsProps) {
   const { mode, remind, toys } = props
   const autoNext = useAutoNext()
   return (

@@ -6,13 +6,15 @@ import { isUpdateUnseen, markUpdateSeen, useUpdate } from './storeUpdate'
 import { UpdateDialog } from './UpdateDialog'
 import { UpdateOffer } from './UpdateOffer'
 
-/** What the native app does beside the screens: newer builds, the evening reminder, the phone's language. */
-export default function PhoneUpdates(props: {
+type PhoneUpdatesProps = {
   /** Something else is open, so that an offer waits. */
   isCovered: boolean
   userId?: string
   onOutdated: (isOutdated: boolean) => void
-}) {
+}
+
+/** What the native app does beside the screens: newer builds, the evening reminder, the phone's language. */
+export default function PhoneUpdates(props: PhoneUpdatesProps) {
   const { isCovered, userId, onOutdated } = props
   const isOutdated = useForcedUpdate()
   const update = useUpdate()

@@ -5,12 +5,14 @@ import { useFocusWithin } from '../../../kit/focus'
 import { useInertBehind } from '../../../kit/inert'
 import styles from './PromptCard.module.css'
 
-/** A card over the page that only its own buttons close. */
-export function PromptCard(props: {
+type PromptCardProps = {
   title: string
   Icon: ComponentType<IconProps>
   children: ComponentChildren
-}) {
+}
+
+/** A card over the page that only its own buttons close. */
+export function PromptCard(props: PromptCardProps) {
   const { title, Icon, children } = props
   const layer = useRef<HTMLDivElement>(null)
   const card = useRef<HTMLDivElement>(null)

@@ -3,13 +3,15 @@ import { translate } from '../../../core/text/catalogue'
 import styles from './TopBar.module.css'
 import type { Tab, TabId } from './tabs'
 
-/** The header of wide screens: the app's name, the tabs, and what belongs to the family at its end. */
-export function TopBar(props: {
+type TopBarProps = {
   tabs: Tab[]
   current: TabId
   onSelect: (tab: TabId) => void
   children: ComponentChildren
-}) {
+}
+
+/** The header of wide screens: the app's name, the tabs, and what belongs to the family at its end. */
+export function TopBar(props: TopBarProps) {
   const { tabs, current, onSelect, children } = props
   return (
     <header class={styles.bar}>

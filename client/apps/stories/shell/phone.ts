@@ -1,4 +1,5 @@
 /** What only the native app does at its start. */
+
 import { platform } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { AppPlugin } from '../../../core/platform/native/app'

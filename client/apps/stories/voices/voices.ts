@@ -1,4 +1,5 @@
 /** Who reads a story: the slots of a casting and the voices that can fill them. */
+
 import type { Casting } from '../../../../shared/stories/records'
 import { isPresetVoice } from './presets'
 

@@ -2,6 +2,7 @@
  * Every control on one page, to be looked at: `?theme=dark&scale=2&preview=he`. `npm run shots` builds it;
  * it is no part of the app.
  */
+
 import '../tokens.css'
 import '../fonts.css'
 import '../base.css'

@@ -1,4 +1,5 @@
 /** The sheets over the book; they load apart from it. */
+
 import { translate } from '../../../../core/text/catalogue'
 import controls from '../../../../kit/controls.module.css'
 import { Sheet } from '../../../../kit/Sheet'

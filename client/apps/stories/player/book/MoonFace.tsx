@@ -1,4 +1,5 @@
 /** The three moons of the rating: the more the tale shone, the fuller the moon. */
+
 import styles from './MoonFace.module.css'
 
 const FACES = {

@@ -1,4 +1,5 @@
 /** The places of a scene picture that answer a finger. */
+
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { FilmSpot as Film, Spot, Tap } from '../../../../../shared/stories/records'
 import { mediaUrl, useMediaHost } from '../../content/cdn'

@@ -1,4 +1,5 @@
 /** What there is to say about the narration, in a few quiet lines. */
+
 import { formatDuration } from '../../../../core/platform/duration'
 import { currentLang, translate } from '../../../../core/text/catalogue'
 import { NotesIcon, StopIcon } from '../../../../kit/icons'

@@ -1,4 +1,5 @@
 /** How the words are highlighted, as chosen on this device. */
+
 import { safeGet, safeSet } from '../../../../core/platform/storage'
 
 export const INK_STYLES = ['soft', 'line', 'pen', 'off'] as const

@@ -1,4 +1,5 @@
 /** The words of a paragraph as the highlighting sees them: which one is said when, and for how long. */
+
 import type { WordSound } from '../../../../../shared/stories/records'
 import { estimateWordTimes } from '../engine/timing'
 

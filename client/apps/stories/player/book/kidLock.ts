@@ -1,4 +1,5 @@
 /** Hands the phone to a child: the only way out is a button that a parent holds down. */
+
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { funnelDaily } from '../../../../core/reports/funnel'
 import { useNestedBack } from '../../../../kit/back'

@@ -1,4 +1,5 @@
 /** Where the paragraphs of a story lie on its pages, and where the voice goes on from a page. */
+
 import type { Scene } from '../../../../../shared/stories/records'
 import { sceneIndexAt } from '../../content/playTables'
 

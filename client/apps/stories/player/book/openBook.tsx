@@ -1,4 +1,5 @@
 /** A book in a test, with a narration that the test plays by hand. */
+
 import '../../look/tokens.css'
 import '../../look/base.css'
 import { render } from 'preact'

@@ -2,6 +2,7 @@
  * Which page is shown. The place is kept as a segment and a page within it, so that the same words stay in view
  * whatever happens to the layout; while the voice reads along, it turns the pages.
  */
+
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks'
 import type { BookInputs } from './inputs'
 import { cutIndex, pageStart } from './layout'

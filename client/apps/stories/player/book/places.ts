@@ -1,4 +1,5 @@
 /** Where each story was left: the segment that opened the page, and the page within that segment. */
+
 import { safeGet, safeSet } from '../../../../core/platform/storage'
 
 export type PlaceMark = [story: string, segment: number, offset: number]

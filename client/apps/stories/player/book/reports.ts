@@ -1,4 +1,5 @@
 /** What the reader tells others of the reading. */
+
 import { useEffect, useRef } from 'preact/hooks'
 import { setDarkChrome } from '../../../../core/theme/theme'
 import { markHeard } from '../../content/heard'

@@ -1,4 +1,5 @@
 /** The two skies that a shared preview can be read under. */
+
 import { Drawing, type IconProps } from '../../../../kit/Drawing'
 
 export const SunIcon = (props: IconProps) => (

@@ -1,4 +1,5 @@
 /** The sounds of a book: one at a time, each at its own volume. */
+
 import { platform } from '../../../../core/platform/app'
 import { quietly } from '../../../../core/platform/jobs'
 import { createStore, type Store } from '../../../../core/platform/store'

@@ -1,4 +1,5 @@
 /** Turning pages by finger or mouse, and what moves when a page or a scene changes. */
+
 import type { RefObject } from 'preact'
 import { useEffect, useLayoutEffect, useReducer, useRef } from 'preact/hooks'
 import { isCalmView, reducedMotionAtLoad } from '../preferences'

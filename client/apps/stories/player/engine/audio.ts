@@ -1,4 +1,5 @@
 /** The story audio engine: plays one narration at a time, in a browser or through the native player. */
+
 import { isNative } from '../../../../core/platform/app'
 import { openBrowserTrack } from './browserTrack'
 import { openNativeTrack } from './nativeTrack'

@@ -1,4 +1,5 @@
 /** Narration files of the native player: their names, their addresses, their offline copies. */
+
 import type { AudioTrack } from '../../../../../shared/stories/records'
 import { isNative } from '../../../../core/platform/app'
 import { quietly } from '../../../../core/platform/jobs'

@@ -2,6 +2,7 @@
  * New scripts, styles and pictures without a store update: asks which release to run, downloads it, and
  * switches to it at a moment when a reload disturbs nobody.
  */
+
 import { isNative } from '../../../../core/platform/app'
 import { quietly } from '../../../../core/platform/jobs'
 import { AppPlugin } from '../../../../core/platform/native/app'
