@@ -1,4 +1,5 @@
 /** A stand-in has no voice of its own. Where no narration was recorded, a music box plays a note for each word. */
+
 import type { AudioTrack, Segment } from '../shared/stories/records.ts'
 import { SAMPLE_RATE, wavFile } from './wav.ts'
 

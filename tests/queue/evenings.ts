@@ -2,6 +2,7 @@
  * Lives through evenings on a bad line: a family writes, the page is killed at any moment, opened again,
  * and in the end everything must be with the service. Runs in a browser, with each evening's page in a frame.
  */
+
 import { deviceParts } from '../shell/deviceParts'
 import type { Plugin } from '../shell/plugin'
 import { type Chance, chanceOf } from './chance'

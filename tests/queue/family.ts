@@ -1,4 +1,5 @@
 /** The page of one evening: a family writes, and the app's queue does the rest. Bundled for `evenings.ts`. */
+
 import { isNative } from '../../client/core/platform/app'
 import { openDiaryOf } from '../../client/core/session/diaryIdentity'
 import { setMode } from '../../client/core/session/modes'

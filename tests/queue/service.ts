@@ -1,4 +1,5 @@
 /** A service on a bad line: it keeps what arrives, and notes what a family would call wrong. */
+
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import { text } from 'node:stream/consumers'
 import { type Chance, chanceOf } from './chance'

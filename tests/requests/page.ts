@@ -1,4 +1,5 @@
 /** The app without its screens: it starts as always, and then asks the service what a test wants to know. */
+
 import { restoreSession, restoreState } from '../../client/apps/stories/shell/phone'
 import { isNative } from '../../client/core/platform/app'
 import { recordOf } from '../../client/core/platform/outside'
