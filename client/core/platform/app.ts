@@ -134,6 +134,12 @@ export async function readInstallStore(): Promise<string | undefined> {
 
 export const installStore = () => quietly(readInstallStore)
 
+/** Where the native app came from, as the service's update and flag rules name it. */
+export async function installStoreLabel(): Promise<string> {
+  if (platform() === 'android') return (await installStore()) || 'apk'
+  return (await quietly(installChannel)) === 'testFlight' ? 'testFlight' : 'appStore'
+}
+
 /** Whether a program drives the browser: it is no family, and nothing is counted. */
 export const isAutomated = () =>
   navigator.webdriver === true ||

@@ -2,13 +2,12 @@ import { connectFlagsLine } from '../reports/faults'
 import { apiBase } from '../request/hosts'
 import { chatToken } from '../session/chatToken'
 import { currentLang } from '../text/catalogue'
-import { installId, isNative, platform } from './app'
+import { installId, installStoreLabel, isNative, platform } from './app'
 import { localDayKey } from './localDay'
 import { isRecord } from './outside'
 import { onSeen } from './presence'
 import { safeGet, safeSet } from './storage'
 import { savedStore, useStore } from './store'
-import { installStoreLabel } from './storeLabel'
 
 /** Features that the service switches for each install, without a new build. */
 type FeatureFlags = Record<string, boolean>
