@@ -1,6 +1,7 @@
 import { connectFlagsLine } from '../reports/faults'
 import { apiBase } from '../request/hosts'
-import { chatToken } from '../session/chatToken'
+import { chatToken } from '../session/chatCredential'
+import { authorizationOf } from '../session/token'
 import { currentLang } from '../text/catalogue'
 import { installId, installStoreLabel, isNative, platform } from './app'
 import { localDayKey } from './localDay'
@@ -81,9 +82,8 @@ export async function fetchFlags(now = new Date()): Promise<void> {
       bucket: String(flagBucket(installId())),
     })
     if (!isCounted) query.set('count', '1')
-    const token = chatToken()
     const response = await fetch(`${apiBase()}/api/flags?${query}`, {
-      headers: token && token !== 'local' ? { Authorization: `Bearer ${token}` } : {},
+      headers: authorizationOf(chatToken()),
       signal: AbortSignal.timeout(FETCH_TIMEOUT_MS),
     })
     if (!response.ok) return

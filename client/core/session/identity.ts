@@ -1,4 +1,5 @@
 import { newUuid } from '../platform/app'
+import { isRecord, parseJson } from '../platform/outside'
 import { safeRemove } from '../platform/storage'
 import { apiUrl } from '../request/api'
 import { durableAvailable, readIdentityValue } from '../storage/nativeStore'
@@ -8,9 +9,12 @@ import {
   forgetIdentity,
   IDENTITY_KEYS,
   type IdentityRecord,
+  ISSUED_KEY,
   identityStore,
   identityWritten,
+  MODE_KEY,
   persistIdentity,
+  TOKEN_KEY,
   unsavedIdentity,
   workWithoutRecord,
 } from './record'
@@ -19,9 +23,6 @@ import { LOCAL_TOKEN, ownerOfToken } from './token'
 
 export { identityWritten, persistIdentity } from './record'
 
-const TOKEN_KEY = 'nuvika:token'
-const ISSUED_KEY = 'nuvika:token.at'
-const MODE_KEY = 'nuvika.mode'
 const PROFILE_KEY = 'nuvika.me'
 const VERIFY_LIMIT_MS = 8_000
 
@@ -73,21 +74,18 @@ function newerSession(record: IdentityRecord | undefined) {
 
 function readRecord(text: string): IdentityRecord {
   const record: unknown = JSON.parse(text)
-  if (!isRecord(record)) throw new RecoveryError('identity_invalid', 'Unsupported identity record')
+  if (!isIdentityRecord(record)) throw new RecoveryError('identity_invalid', 'Unsupported identity record')
   return record
 }
 
-function isRecord(record: unknown): record is IdentityRecord {
-  if (typeof record !== 'object' || record === null) return false
-  const read = (name: string): unknown => Reflect.get(record, name)
-  const [values, generation, signedOut] = [read('values'), read('generation'), read('signedOut')]
+function isIdentityRecord(record: unknown): record is IdentityRecord {
+  if (!isRecord(record)) return false
+  const { version, values, generation, signedOut } = record
   return (
-    read('version') === 1 &&
+    version === 1 &&
     Number.isSafeInteger(generation) &&
     Number(generation) >= 0 &&
-    typeof values === 'object' &&
-    values !== null &&
-    !Array.isArray(values) &&
+    isRecord(values) &&
     Object.values(values).every((value) => typeof value === 'string') &&
     (signedOut === undefined || typeof signedOut === 'boolean')
   )
@@ -140,12 +138,8 @@ async function takeLegacy(text: string) {
 }
 
 function readLegacy(text: string): { token?: unknown; at?: unknown; dev?: unknown } {
-  try {
-    const value: unknown = JSON.parse(text)
-    return typeof value === 'object' && value !== null ? { ...value } : { token: text }
-  } catch {
-    return { token: text }
-  }
+  const value = parseJson(text)
+  return typeof value === 'object' && value !== null ? { ...value } : { token: text }
 }
 
 /** Asks the service whether the diary's token still opens the account it was given for. */

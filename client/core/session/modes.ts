@@ -1,11 +1,10 @@
 import { isNative } from '../platform/app'
-import { identityStore, persistIdentity } from './record'
+import { identityStore, MODE_KEY, persistIdentity } from './record'
 import { getToken, LOCAL_TOKEN } from './token'
 
 /** Where the diary lives: on this device alone, or with the service and mirrored here. */
 type Mode = 'local' | 'cloud'
 
-const MODE_KEY = 'nuvika.mode'
 const SHARED_KEY = 'nuvika.shared'
 const MIGRATING_KEY = 'nuvika.migrating'
 const MIGRATING_TOKEN_KEY = 'nuvika.migrating.token'

@@ -2,11 +2,16 @@ import { inTurn, quietly } from '../platform/jobs'
 import { pageStore, safeGet, safeRemove, safeSet } from '../platform/storage'
 import { writeIdentityValue } from '../storage/nativeStore'
 
+export const TOKEN_KEY = 'nuvika:token'
+/** When the token was issued, in ms. */
+export const ISSUED_KEY = 'nuvika:token.at'
+export const MODE_KEY = 'nuvika.mode'
+
 /** Who is signed in on this device, key by key, as the native shell keeps it too. */
 export const IDENTITY_KEYS = [
-  'nuvika:token',
-  'nuvika:token.at',
-  'nuvika.mode',
+  TOKEN_KEY,
+  ISSUED_KEY,
+  MODE_KEY,
   'nuvika.chat.token',
   'nuvika.migrating',
   'nuvika.migrating.token',
@@ -14,8 +19,6 @@ export const IDENTITY_KEYS = [
   'nuvika.moved',
 ] as const
 
-const TOKEN_KEY = 'nuvika:token'
-const MODE_KEY = 'nuvika.mode'
 const isIdentityKey = (key: string) => IDENTITY_KEYS.some((own) => own === key)
 
 export type IdentityRecord = {

@@ -1,15 +1,16 @@
 import { quietly } from '../platform/jobs'
 import { durableAvailable } from '../storage/nativeStore'
-import { identityStore, identityWritten, persistIdentity } from './record'
+import { ISSUED_KEY, identityStore, identityWritten, persistIdentity, TOKEN_KEY } from './record'
 
 export { diaryIdentity, setDiaryIdentity } from './diaryIdentity'
 export { identityStore, isSignedOut } from './record'
 
-const TOKEN_KEY = 'nuvika:token'
-const ISSUED_KEY = 'nuvika:token.at'
-
 /** The token of a diary that lives only on this device. */
 export const LOCAL_TOKEN = 'local'
+
+/** The header that names who asks; none for a diary that lives only on this device. */
+export const authorizationOf = (token: string | null) =>
+  token && token !== LOCAL_TOKEN ? { Authorization: `Bearer ${token}` } : undefined
 
 let cached: { token: string | null } | undefined
 

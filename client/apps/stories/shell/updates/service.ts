@@ -5,7 +5,7 @@ import { quietly } from '../../../../core/platform/jobs'
 import { AppPlugin } from '../../../../core/platform/native/app'
 import { Updater } from '../../../../core/platform/native/updater'
 import { apiBase } from '../../../../core/request/hosts'
-import { getToken } from '../../../../core/session/token'
+import { authorizationOf, getToken } from '../../../../core/session/token'
 import { currentLang } from '../../../../core/text/catalogue'
 import { joinedTest, sentHits } from './memory'
 
@@ -53,7 +53,7 @@ export async function askRelease(
     const test = joinedTest.get()
     if (test) query.set('try', test)
     const response = await fetch(`${apiBase()}/api/ota?${query}`, {
-      headers: { 'X-App': APP_FLAVOUR, ...bearer() },
+      headers: { 'X-App': APP_FLAVOUR, ...authorizationOf(getToken()) },
       signal: AbortSignal.timeout(timeoutMs),
     })
     return response.ok ? readAnswer(await response.json()) : undefined
@@ -110,8 +110,8 @@ const TEST_TIMEOUT_MS = 5_000
 
 /** Tells the service how a tester's release is doing. */
 export async function reportTest(release: string, state: TestState, timeoutMs = TEST_TIMEOUT_MS) {
-  const authorization = bearer()
-  if (!authorization.Authorization) return
+  const authorization = authorizationOf(getToken())
+  if (!authorization) return
   await quietly(() =>
     fetch(`${apiBase()}/api/ota/test`, {
       method: 'POST',
@@ -120,9 +120,4 @@ export async function reportTest(release: string, state: TestState, timeoutMs = 
       signal: AbortSignal.timeout(timeoutMs),
     }),
   )
-}
-
-function bearer(): { Authorization?: string } {
-  const token = getToken()
-  return token && token !== 'local' ? { Authorization: `Bearer ${token}` } : {}
 }
