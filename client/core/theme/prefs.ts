@@ -1,18 +1,18 @@
 /** The preferences that follow a person to another device: gathering, writing and forgetting them. */
 
-import { safeGet, safeSet } from '../platform/storage'
+import { safeGet, safeKeys, safeSet } from '../platform/storage'
+import { createNotifier } from '../platform/store'
 import { isSyncedPrefKey, PREF_VALUE_MAX, SYNCED_PREFS_MAX } from './prefKeys'
 
 export { isSyncedPrefKey, mergeSyncedPrefs } from './prefKeys'
 
 type SyncedPrefs = Record<string, string>
-type Listener = (key: string, value: string | null) => void
 
 /** After a change to one of these the look must be applied again. */
 export const THEME_PREF_KEYS: readonly string[] = ['nuvika.theme', 'nuvika.themeAuto', 'nuvika.nightHours']
 const SYNCED_FOR = 'nuvika.prefsSynced'
 
-const listeners = new Set<Listener>()
+const changes = createNotifier<[key: string, value: string | null]>()
 let isOwnWrite = false
 watchStorage()
 
@@ -82,24 +82,13 @@ export function forgetSyncedPrefs(): boolean {
 const isThemeKey = (key: string) => THEME_PREF_KEYS.includes(key)
 
 /** Hears every change that the page itself makes to a preference; answers how to stop that. */
-export function onSyncedPrefChange(listener: Listener): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
+export const onSyncedPrefChange = changes.on
 
 /** Whose preferences were last brought in line with the account. */
 export const prefsSyncedFor = (userId: string) => safeGet(SYNCED_FOR) === userId
 export const markPrefsSynced = (userId: string) => safeSet(SYNCED_FOR, userId)
 
-function storedKeys(): string[] {
-  try {
-    return Array.from({ length: localStorage.length }, (_, index) => localStorage.key(index) ?? '').filter(
-      isSyncedPrefKey,
-    )
-  } catch {
-    return []
-  }
-}
+const storedKeys = () => safeKeys('').filter(isSyncedPrefKey)
 
 /** Writes without telling the listeners. A storage that refuses ends the work, not the caller. */
 function unheard(write: () => void) {
@@ -121,18 +110,14 @@ function watchStorage() {
     const heard = isHeard(this, key)
     const before = heard ? this.getItem(key) : null
     setItem.call(this, key, value)
-    if (heard && before !== String(value)) tell(key, String(value))
+    if (heard && before !== String(value)) changes.notify(key, String(value))
   }
   Storage.prototype.removeItem = function (key) {
     const existed = isHeard(this, key) && this.getItem(key) !== null
     removeItem.call(this, key)
-    if (existed) tell(key, null)
+    if (existed) changes.notify(key, null)
   }
 }
 
 const isHeard = (storage: Storage, key: string) =>
   !isOwnWrite && isSyncedPrefKey(String(key)) && storage === localStorage
-
-function tell(key: string, value: string | null) {
-  for (const listener of [...listeners]) listener(key, value)
-}
