@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { putShell, TestStorage } from '../../../tests/shell/nodeShell'
 import { type Plugin, Refusal } from '../../../tests/shell/plugin'
-import { putShell, TestStorage } from '../platform/native/testShell'
 import type { DiaryAccount } from './identity'
 
 const shell = putShell('android')

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { TestStorage } from '../../../core/platform/native/testShell'
+import { TestStorage } from '../../../../tests/shell/nodeShell'
 
 vi.stubGlobal('location', { search: '' })
 vi.stubGlobal('navigator', { userAgent: '', languages: ['en-US'] })

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { putShell, TestStorage } from '../../../core/platform/native/testShell'
+import { putShell, TestStorage } from '../../../../tests/shell/nodeShell'
 
 const shell = putShell('android')
 const bridge = Reflect.get(globalThis, 'Capacitor')

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { putShell } from './testShell'
+import { putShell } from '../../../../tests/shell/nodeShell'
 
 it('tells a method that the installed shell lacks from one that fails', async () => {
   const shell = putShell('android')

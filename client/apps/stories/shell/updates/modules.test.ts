@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { TestStorage } from '../../../../core/platform/native/testShell'
+import { TestStorage } from '../../../../../tests/shell/nodeShell'
 
 const reload = vi.fn()
 let isOnline = true

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { putShell, TestStorage } from '../../../../../tests/shell/nodeShell'
 import { releases } from '../../../../../tests/shell/releases'
 import { updater } from '../../../../../tests/shell/updater'
-import { putShell, TestStorage } from '../../../../core/platform/native/testShell'
 
 const HOUR_MS = 3_600_000
 const maker = releases()

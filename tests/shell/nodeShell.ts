@@ -1,6 +1,8 @@
+/** What a phone and a page offer to code that a test runs without either. */
+
 import { vi } from 'vitest'
-import { deviceParts } from '../../../../tests/shell/deviceParts'
-import type { Plugin } from '../../../../tests/shell/plugin'
+import { deviceParts } from './deviceParts'
+import type { Plugin } from './plugin'
 
 /** Puts a phone's shell around code that runs without a page; to be called before that code is imported. */
 export function putShell(platform: 'ios' | 'android') {
