@@ -46,7 +46,8 @@ describe('a service that fails', () => {
   ] as const)('$fault on $method ends in $error', async ({ fault, method, error, tries, ...fields }) => {
     for (const host of [home, spare]) host.faults.set({ kind: fault })
     const path = method === 'GET' ? '/flags' : '/auth/device'
-    await expect(api(path, { method }, { timeoutMs: 600 })).rejects.toMatchObject({ name: error, ...fields })
+    const timeoutMs = fault === 'blocked' ? 1_000 : undefined
+    await expect(api(path, { method }, { timeoutMs })).rejects.toMatchObject({ name: error, ...fields })
     expect(home.requests).toHaveLength(tries)
   })
 

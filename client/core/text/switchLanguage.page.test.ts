@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { settled } from '../../../tests/settled'
 import { switchLanguage } from './switchLanguage'
 
 const address = location.href
-const settled = () => new Promise((done) => setTimeout(done, 60))
 
 afterEach(() => {
   localStorage.clear()

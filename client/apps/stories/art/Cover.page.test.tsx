@@ -1,6 +1,7 @@
 import { render } from 'preact'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import clip from '../../../../service/data/video.mp4?url'
+import { settled } from '../../../../tests/settled'
 import '../look/tokens.css'
 import { changeArt } from '../content/artCache'
 import { setupCdnChoice } from '../content/cdn'
@@ -35,13 +36,12 @@ afterEach(() => {
 const draw = (props: Partial<CoverProps>) => render(<Cover id="owl" art="owl" {...props} />, root)
 /** The picture that can be seen, once there is one. */
 const shown = () =>
-  vi.waitFor(() => {
-    const image = [...root.querySelectorAll('img')].find(
-      (each) => each.complete && each.naturalWidth > 0 && getComputedStyle(each).opacity === '1',
-    )
-    if (!image) throw new Error('No picture yet')
-    return image.src
-  })
+  expect.poll(
+    () =>
+      [...root.querySelectorAll('img')].find(
+        (each) => each.complete && each.naturalWidth > 0 && getComputedStyle(each).opacity === '1',
+      )?.src,
+  )
 const hasIcon = () => expect.poll(() => root.querySelector('svg')).not.toBeNull()
 
 test('a dead media host costs a moment, and is told of once the picture came from elsewhere', async () => {
@@ -49,32 +49,34 @@ test('a dead media host costs a moment, and is told of once the picture came fro
   setupCdnChoice({ cdns: [dead, location.origin], stories: [] })
   draw({ art: 'hedgehog' })
   expect(told).not.toHaveBeenCalled()
-  expect(await shown()).toBe(`${location.origin}/api/stories/art/hedgehog`)
+  await shown().toBe(`${location.origin}/api/stories/art/hedgehog`)
   await expect
     .poll(() => told.mock.calls)
     .toEqual([[`${dead}/api/stories/art/hedgehog`, 'обложка', expect.any(String)]])
   setupCdnChoice({ cdns: [], stories: [] })
   // What is shown stays, wherever later pictures come from.
-  await new Promise((resolve) => setTimeout(resolve, 50))
-  expect(await shown()).toBe(`${location.origin}/api/stories/art/hedgehog`)
+  await settled()
+  await shown().toBe(`${location.origin}/api/stories/art/hedgehog`)
 })
 
 test('a wide picture that fails gives way to the large one, and that to the plain one', async () => {
   Object.assign(localArtUrls, { 'owl:wide': BROKEN, 'owl:hd': `${BROKEN}-too`, owl: picture('red') })
   draw({ wide: true, imgWide: true, imgHd: true })
-  expect(await shown()).toBe(localArtUrls.owl)
+  await shown().toBe(localArtUrls.owl)
 })
 
 test('an error that nobody could see is no failure: the cover comes when the page wakes', async () => {
   isHidden = true
   localArtUrls.owl = BROKEN
+  const failed = new Promise((done) => root.addEventListener('error', done, { capture: true, once: true }))
   draw({})
-  await new Promise((resolve) => setTimeout(resolve, 100))
+  await failed
+  await settled()
   expect(root.querySelector('svg')).toBeNull()
   localArtUrls.owl = picture('blue')
   isHidden = false
   document.dispatchEvent(new Event('visibilitychange'))
-  expect(await shown()).toBe(localArtUrls.owl)
+  await shown().toBe(localArtUrls.owl)
 })
 
 test('a broken cover shows its drawing, and tries again when the network returns', async () => {
@@ -83,14 +85,14 @@ test('a broken cover shows its drawing, and tries again when the network returns
   await hasIcon()
   localArtUrls.owl = picture('green')
   window.dispatchEvent(new Event('online'))
-  expect(await shown()).toBe(localArtUrls.owl)
+  await shown().toBe(localArtUrls.owl)
 })
 
 test('without a network, the cover of a saved story comes from the device', async () => {
   const drawn = await (await fetch(picture('olive'))).blob()
   await changeArt('saved', () => ({ blob: drawn, story: 'saved' }))
   draw({ art: 'saved', imgHd: true })
-  expect(await shown()).toMatch(/^blob:/)
+  await shown().toMatch(/^blob:/)
 })
 
 test('a page that brings its own pictures asks the network for none', async () => {
@@ -100,7 +102,7 @@ test('a page that brings its own pictures asks the network for none', async () =
   expect(root.querySelectorAll('img, video')).toHaveLength(0)
   localArtUrls['owl:hd'] = picture('teal')
   draw({ size: 40 })
-  expect(await shown()).toBe(localArtUrls['owl:hd'])
+  await shown().toBe(localArtUrls['owl:hd'])
   forgetArtLoaded(`${localArtUrls['owl:hd']}`)
 })
 
@@ -113,10 +115,10 @@ test('a cover loads when it comes near the window', async () => {
     </div>,
     root,
   )
-  await new Promise((resolve) => setTimeout(resolve, 100))
+  await settled()
   expect(root.querySelector('img')).toBeNull()
   root.scrollTo(0, 1600)
-  expect(await shown()).toBe(localArtUrls.owl)
+  await shown().toBe(localArtUrls.owl)
 })
 
 test('a cover moves only while somebody can see it', async () => {

@@ -16,7 +16,11 @@ function answer(answers: Record<string, () => Response>) {
     return answers[path]?.() ?? realFetch(input, init)
   })
 }
-const goOffline = () => vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+function goOffline() {
+  const asked = vi.fn(() => Promise.reject(new TypeError('Failed to fetch')))
+  vi.stubGlobal('fetch', asked)
+  return asked
+}
 
 beforeEach(() => localStorage.clear())
 afterEach(() => vi.unstubAllGlobals())
@@ -27,13 +31,12 @@ test('without a network, the evening begins with the last library and the storie
   const story = await fetchStory(`${first?.id}`)
   expect(story.segments.length).toBeGreaterThan(5)
 
-  goOffline()
-  const start = performance.now()
+  const asked = goOffline()
   expect((await fetchLibrary(4, null, 'ru')).stories).toEqual(library.stories)
   expect(await fetchStory(story.id)).toEqual(story)
   expect(cachedLibrary(4, 'ru')?.ofDay).toBe(library.ofDay)
-  // The request function tries once more; the back-off of half a minute must not begin.
-  expect(performance.now() - start).toBeLessThan(5_000)
+  // Each was asked for once: the back-off of half a minute must not begin.
+  expect(asked).toHaveBeenCalledTimes(2)
 })
 
 test('an own story opens offline from the family’s list, if that has its text', async () => {

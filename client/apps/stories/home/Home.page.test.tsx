@@ -1,5 +1,6 @@
 import { render } from 'preact'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { pass, settled } from '../../../../tests/settled'
 import '../look/tokens.css'
 import type { LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
 import { AuthProvider } from '../../../core/session/profile'
@@ -47,6 +48,8 @@ afterEach(() => {
   render(null, root)
   root.remove()
   vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
 })
 
 const show = (props: Partial<HomeProps>) =>
@@ -87,6 +90,7 @@ test('a family without a story for tonight is invited to make one up', () => {
 })
 
 test('slow covers hold the first screen back for a moment only', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const images: HTMLImageElement[] = []
   vi.stubGlobal('Image', function SlowImage() {
     const image = document.createElement('img')
@@ -95,12 +99,11 @@ test('slow covers hold the first screen back for a moment only', async () => {
   })
   show({})
   expect(has('Tale')).toBe(false)
-  const start = performance.now()
   show({ lib: library(tale('today', { ofDay: true, art: 'never-comes' })) })
-  await expect.poll(() => has('Tale today')).toBe(true)
-  expect(images.length).toBeGreaterThan(0)
-  expect(performance.now() - start).toBeGreaterThan(1_000)
-  vi.unstubAllGlobals()
+  await pass(1_000)
+  expect([images.length > 0, has('Tale today')]).toEqual([true, false])
+  await pass(500)
+  expect(has('Tale today')).toBe(true)
 })
 
 test('without a library and without an answer, the family can try again', () => {
@@ -145,7 +148,7 @@ test.each<[how: string, path: [x: number, y: number][], opens: boolean]>([
   ],
 ])('%s from the top: search opens is %s', async (_, path, opens) => {
   show({ lib: library(tale('today', { ofDay: true })) })
-  await new Promise((done) => setTimeout(done, 20))
+  await settled()
   touchHeading('touchstart', [0, 0])
   for (const point of path) touchHeading('touchmove', point)
   touchHeading('touchend')
@@ -154,7 +157,7 @@ test.each<[how: string, path: [x: number, y: number][], opens: boolean]>([
 
 test('a second finger lets go of the search that the first one was pulling', async () => {
   show({ lib: library(tale('today', { ofDay: true })) })
-  await new Promise((done) => setTimeout(done, 20))
+  await settled()
   const hint = () => has(translate('search.pull')) && !root.querySelector('[hidden]')
   touchHeading('touchstart', [0, 0])
   touchHeading('touchmove', [0, 180])

@@ -1,5 +1,6 @@
 import { render } from 'preact'
-import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, expect, test } from 'vitest'
+import { settled } from '../../../../tests/settled'
 import '../look/tokens.css'
 import { loadCurrentCatalogue } from '../../../core/text/catalogue'
 import Library from './Library'
@@ -18,17 +19,15 @@ test('a library of hundreds of stories opens with the first ones, and scrolling 
   render(<Library lib={{ stories }} onClose={() => {}} onPlay={() => {}} />, root)
   const tiles = () => root.querySelectorAll('button').length
   await expect.poll(tiles).toBeGreaterThan(9)
-  await new Promise((done) => setTimeout(done, 300))
+  for (let drawn = 0; drawn < tiles(); await settled()) drawn = tiles()
   expect(tiles()).toBeLessThan(100)
 
   const scroller = [...root.querySelectorAll('*')].find(
     (element) => element.scrollHeight > element.clientHeight + 100,
   )
-  await vi.waitFor(
-    () => {
-      scroller?.scrollTo(0, scroller.scrollHeight)
-      expect(root.textContent).toContain('Tale 299')
-    },
-    { timeout: 10_000 },
-  )
+  const readOn = () => {
+    scroller?.scrollTo(0, scroller.scrollHeight)
+    return root.textContent
+  }
+  await expect.poll(readOn, { interval: 0 }).toContain('Tale 299')
 })

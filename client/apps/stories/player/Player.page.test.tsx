@@ -1,9 +1,9 @@
 import { render } from 'preact'
 import { afterEach, expect, test, vi } from 'vitest'
+import { settled } from '../../../../tests/settled'
 import { loadCurrentCatalogue, translate } from '../../../core/text/catalogue'
 import { Player } from './Player'
 
-const settled = (ms = 60) => new Promise((done) => setTimeout(done, ms))
 const root = document.body.appendChild(document.createElement('div'))
 
 afterEach(() => {

@@ -2,6 +2,7 @@ import { render } from 'preact'
 import { useCallback, useState } from 'preact/hooks'
 import { act } from 'preact/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { settled } from '../../../../tests/settled'
 import { AuthProvider, useAuth } from '../../../core/session/profile'
 import { setToken } from '../../../core/session/token'
 import type { ReviewKind } from '../support/usage'
@@ -13,13 +14,12 @@ import { useReviewAfterStory } from './reviews'
 /** The service answers when the test says so. */
 let answers: { path: string; send: (body: unknown, status?: number) => void }[] = []
 let root: HTMLElement
-const later = (ms = 0) => new Promise((done) => setTimeout(done, ms))
 
 async function answer(path: string, body: unknown, status = 200) {
   await expect.poll(() => answers.map((one) => one.path).join()).toContain(path)
   const at = answers.findIndex((one) => one.path.includes(path))
   answers.splice(at, 1)[0]?.send(body, status)
-  await later(10)
+  await settled()
 }
 
 beforeEach(() => {
@@ -130,7 +130,7 @@ it('leaves the pictures of a family that never signed in where they are', async 
   expect(await caches.has('covers')).toBe(true)
 })
 
-it('loads again on a new day, or five minutes after it last did', () => {
+it('loads again on a new day, or five minutes after it last did', async () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 9, 23, 50), toFake: ['Date'] })
   const reload = vi.fn()
   function Page() {
@@ -143,9 +143,8 @@ it('loads again on a new day, or five minutes after it last did', () => {
     document.dispatchEvent(new Event('visibilitychange'))
     return reload.mock.calls.length
   }
-  return later(50).then(() => {
-    expect([returnAt(23, 54), returnAt(23, 56), returnAt(23, 59), returnAt(0, 0, 10)]).toEqual([0, 1, 1, 2])
-  })
+  await settled()
+  expect([returnAt(23, 54), returnAt(23, 56), returnAt(23, 59), returnAt(0, 0, 10)]).toEqual([0, 1, 1, 2])
 })
 
 it('asks for a review once a story was heard and closed, unless something else opens at once', () => {

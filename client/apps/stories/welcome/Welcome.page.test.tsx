@@ -1,6 +1,7 @@
 import { render } from 'preact'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { settled } from '../../../../tests/settled'
 import '../look/tokens.css'
 import { loadCurrentCatalogue, translate } from '../../../core/text/catalogue'
 import { kidDrafts } from '../content/kidDrafts'
@@ -44,9 +45,7 @@ test('a family without a network keeps what it has told, and the second try ends
   const realFetch = window.fetch
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
   await press(translate('st.wel.pick'))
-  await expect
-    .element(page.getByRole('alert'), { timeout: 10_000 })
-    .toHaveTextContent(translate('err.network'))
+  await expect.element(page.getByRole('alert')).toHaveTextContent(translate('err.network'))
   expect(kidDrafts()).toMatchObject([{ name: 'Mira', born: `${year}-01-01`, likes: ['space'] }])
 
   vi.stubGlobal('fetch', realFetch)
@@ -55,7 +54,7 @@ test('a family without a network keeps what it has told, and the second try ends
   expect(await fetchCast()).toMatchObject([{ name: 'Mira', likes: ['space'] }])
   await press(translate('st.wel.read'))
   expect(calls.onPlay).toHaveBeenCalledOnce()
-}, 30_000)
+})
 
 test('the phone’s own way back leads through the questions and out, also from a save that takes long', async () => {
   show({ start: 'kid' })
@@ -74,7 +73,8 @@ test('the phone’s own way back leads through the questions and out, also from 
   vi.stubGlobal('fetch', realFetch)
   for (const answer of answers) answer()
   await expect.poll(() => calls.onSaved).toHaveBeenCalled()
-  await new Promise((done) => setTimeout(done, 300))
+  await expect.poll(() => Object.keys(localStorage).join()).toContain('stories.c.lib')
+  await settled()
   await expect.element(page.getByText(translate('st.wel.whoText'))).toBeVisible()
   history.back()
   await expect.poll(() => calls.onClose).toHaveBeenCalledOnce()

@@ -26,15 +26,17 @@ afterEach(() => {
 })
 
 test('waiting for the next story shows at once, and is taken back when the service did not hear of it', async () => {
-  const onWait = vi.fn(async () => {
-    await new Promise((answered) => setTimeout(answered, 100))
-    throw new Error('Offline')
+  let fail = (_: Error) => {}
+  const answer = new Promise<void>((_, reject) => {
+    fail = reject
   })
+  const onWait = vi.fn(() => answer)
   render(<WorldEndCard w={world} onOpen={() => {}} onWait={onWait} />, root)
   const toggle = () => root.querySelector<HTMLElement>('[aria-pressed]')
   toggle()?.click()
   await expect.poll(() => toggle()?.ariaPressed).toBe('true')
   expect(onWait).toHaveBeenCalledWith(true)
+  fail(new Error('Offline'))
   await expect.poll(() => toggle()?.ariaPressed).toBe('false')
 })
 

@@ -65,7 +65,7 @@ it.each([
   button.textContent = 'Listen'
   button.onclick = () => track.from(1)
   await userEvent.click(button)
-  await expect.poll(() => states.at(-1)).toMatchObject({ playing: true, len: 2 })
+  await expect.poll(() => states).toContainEqual(expect.objectContaining({ playing: true, len: 2 }))
   expect(track.now()).toBeGreaterThanOrEqual(1)
   await expect.poll(() => states.at(-1)).toMatchObject({ ended: true, playing: false, at: 2 })
   track.close()
