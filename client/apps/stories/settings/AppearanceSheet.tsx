@@ -16,7 +16,7 @@ import { Segmented } from '../../../kit/Segmented'
 import { Sheet } from '../../../kit/Sheet'
 import { MoonIcon, SunIcon } from '../player/book/skyIcons'
 import styles from './AppearanceSheet.module.css'
-import { Card } from './rows'
+import { Card, CardChoice } from './rows'
 
 export default function AppearanceSheet({ onClose }: { onClose: () => void }) {
   return (
@@ -26,11 +26,11 @@ export default function AppearanceSheet({ onClose }: { onClose: () => void }) {
   )
 }
 
-const THEMES = [
-  { theme: 'auto', label: 'set.themeAuto', Icon: SettingsIcon },
-  { theme: 'light', label: 'set.themeLight', Icon: SunIcon },
-  { theme: 'dark', label: 'set.themeDark', Icon: MoonIcon },
-] as const
+const THEMES = {
+  auto: { name: 'set.themeAuto', Icon: SettingsIcon },
+  light: { name: 'set.themeLight', Icon: SunIcon },
+  dark: { name: 'set.themeDark', Icon: MoonIcon },
+} as const
 
 /** Day, night, or what the hour says. */
 export function ThemePicker() {
@@ -38,21 +38,22 @@ export function ThemePicker() {
   const label = translate('set.theme')
   return (
     <Card title={label}>
-      <div class={styles.themes} role="radiogroup" aria-label={label}>
-        {THEMES.map(({ theme, label, Icon }) => (
-          // biome-ignore lint/a11y/useSemanticElements: a button shows its icon and its whole ground as one choice
-          <button
-            key={theme}
-            type="button"
-            role="radio"
-            aria-checked={theme === current}
-            onClick={() => setTheme(theme)}
-          >
-            <Icon lit={theme === current} />
-            {translate(label)}
-          </button>
-        ))}
-      </div>
+      <CardChoice
+        label={label}
+        value={current}
+        items={['auto', 'light', 'dark']}
+        class={styles.themes}
+        onChange={setTheme}
+        draw={(theme, isChosen) => {
+          const { name, Icon } = THEMES[theme]
+          return (
+            <>
+              <Icon lit={isChosen} />
+              {translate(name)}
+            </>
+          )
+        }}
+      />
       {current === 'auto' && <AutoThemeHours />}
     </Card>
   )

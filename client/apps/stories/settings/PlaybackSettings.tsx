@@ -15,31 +15,28 @@ import {
 } from '../player/preferences'
 import type { ReminderSetting } from '../shell/reminder'
 import styles from './PlaybackSettings.module.css'
-import { Card } from './rows'
+import { Card, CardChoice } from './rows'
 
 /** The switch that shows or hides the toys in the third tab. */
 export type ToysChoice = { on: boolean; set: (isOn: boolean) => void }
 
-const VIEWS = [
-  {
-    view: 'full',
+const VIEWS = {
+  full: {
     Icon: PlayIcon,
     title: 'st.set.view.full',
     pros: ['st.set.view.fullPro1', 'st.set.view.fullPro2', 'st.set.view.fullPro3'],
   },
-  {
-    view: 'still',
+  still: {
     Icon: PictureIcon,
     title: 'st.set.view.still',
     pros: ['st.set.view.stillPro1', 'st.set.view.stillPro2', 'st.set.view.stillPro3'],
   },
-  {
-    view: 'text',
+  text: {
     Icon: ReadIcon,
     title: 'st.set.view.text',
     pros: ['st.set.view.textPro1', 'st.set.view.textPro2', 'st.set.view.textPro3'],
   },
-] as const
+} as const
 
 const AUTO_NEXT = [
   ['normal', 'st.auto.normal'],
@@ -73,29 +70,30 @@ export default function PlaybackSettings(props: PlaybackSettingsProps) {
   return (
     <Sheet title={translate('st.set.playback')} wide onClose={props.onClose}>
       <Card title={translate('st.set.view')}>
-        <div class={styles.views} role="radiogroup" aria-label={translate('st.set.view')}>
-          {VIEWS.map(({ view, Icon, title, pros }) => (
-            // biome-ignore lint/a11y/useSemanticElements: the whole card is the choice
-            <button
-              key={view}
-              type="button"
-              role="radio"
-              aria-checked={view === mode}
-              onClick={() => setViewMode(view)}
-            >
-              <b>
-                <Icon lit={view === mode} />
-                {translate(title)}
-              </b>
-              {pros.map((pro) => (
-                <span key={pro}>
-                  <CheckIcon />
-                  {translate(pro)}
-                </span>
-              ))}
-            </button>
-          ))}
-        </div>
+        <CardChoice
+          label={translate('st.set.view')}
+          value={mode}
+          items={['full', 'still', 'text']}
+          class={styles.views}
+          onChange={setViewMode}
+          draw={(view, isChosen) => {
+            const { Icon, title, pros } = VIEWS[view]
+            return (
+              <>
+                <b>
+                  <Icon lit={isChosen} />
+                  {translate(title)}
+                </b>
+                {pros.map((pro) => (
+                  <span key={pro}>
+                    <CheckIcon />
+                    {translate(pro)}
+                  </span>
+                ))}
+              </>
+            )
+          }}
+        />
       </Card>
       <Card title={translate('st.set.quality')}>
         <Segmented

@@ -1,4 +1,5 @@
 import type { ComponentChildren, ComponentType } from 'preact'
+import { classes } from '../../../kit/classes'
 import type { IconProps } from '../../../kit/Drawing'
 import { NextIcon, OutIcon } from '../../../kit/icons'
 import styles from './rows.module.css'
@@ -55,3 +56,33 @@ export function Card(props: { title?: string; hint?: string; children: Component
     </section>
   )
 }
+
+type CardChoiceProps<Item> = {
+  label: string
+  value: string
+  items: readonly Item[]
+  class?: string
+  onChange: (item: Item) => void
+  draw: (item: Item, isChosen: boolean) => ComponentChildren
+}
+
+/** A choice whose options are too large for words alone. */
+export const CardChoice = <Item extends string>(props: CardChoiceProps<Item>) => (
+  <div class={classes(styles.choice, props.class)} role="radiogroup" aria-label={props.label}>
+    {props.items.map((item) => {
+      const isChosen = item === props.value
+      return (
+        // biome-ignore lint/a11y/useSemanticElements: a button shows its whole ground as one choice
+        <button
+          key={item}
+          type="button"
+          role="radio"
+          aria-checked={isChosen}
+          onClick={() => props.onChange(item)}
+        >
+          {props.draw(item, isChosen)}
+        </button>
+      )
+    })}
+  </div>
+)
