@@ -64,7 +64,7 @@ export function Face({ c, size = 'md', ring, src, class: look }: FaceProps) {
       aria-hidden="true"
     >
       {member && role === 'other' ? initialOf(member.name) : <Icon />}
-      {picture && <img key={picture} src={picture} alt="" draggable={false} onError={hide} />}
+      {picture && <img key={picture} src={picture} alt="" draggable={false} onError={hideBrokenImage} />}
       {member?.sample && size !== 'sm' && (
         <span class={styles.voice}>
           <MicIcon />
@@ -74,12 +74,13 @@ export function Face({ c, size = 'md', ring, src, class: look }: FaceProps) {
   )
 }
 
-function initialOf(name: string): string {
+/** What stands for a name where there is no picture. */
+export function initialOf(name: string): string {
   const [first = ''] = name.trim()
   return first.toLocaleUpperCase(intlLocale)
 }
 
 /** What stands behind the picture is better than the browser's mark of a broken one. */
-const hide = ({ currentTarget }: { currentTarget: HTMLImageElement }) => {
-  currentTarget.hidden = true
+export const hideBrokenImage = ({ currentTarget }: { currentTarget: HTMLImageElement }) => {
+  currentTarget.style.display = 'none'
 }

@@ -6,8 +6,6 @@ import { prefetchPages, resetPages } from './pages'
 import { fetchColoringReady } from './requests'
 import type { ColoringSource } from './sources'
 
-export { fetchPageBlob, prefetchColoringPage } from './pages'
-
 const SMALLEST_SQUARE_PX = 600
 const MOST_SOURCES = 64
 

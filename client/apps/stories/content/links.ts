@@ -48,8 +48,3 @@ export function voiceAskLink(token: string): string {
 /** The name under which everything about a colouring source is kept. */
 export const coloringKey = (source: ColoringSubject): string =>
   'art' in source ? `art:${source.art}` : `cast:${source.cast}`
-
-/** For small pictures that nobody misses when they fail to load. */
-export function hideBrokenImage(event: Event) {
-  if (event.currentTarget instanceof HTMLElement) event.currentTarget.style.display = 'none'
-}

@@ -13,7 +13,6 @@ import { useBookVersions } from '../content/bookVersions'
 import { heardIds, serialStoryId } from '../content/heard'
 import { isInProgress, useReadingHistory } from '../content/history'
 import { resolveAlias } from '../content/tales'
-import { lazyScreen } from '../shell/lazyScreen'
 import { HeroBlock } from './HeroBlock'
 import styles from './Home.module.css'
 import { heroItem, heroStory, pickHero, playedId } from './hero'
@@ -25,11 +24,6 @@ import { PullToSearch } from './PullToSearch'
 import { type SearchStart, Shelves, shelfStories } from './shelves'
 import { GhostShelves, GhostSky, useSkeleton } from './skeleton'
 import { TabHead } from './TabHead'
-
-export { pickHero } from './hero'
-export { KidChip, type KidChipProps, SettingsButton } from './KidChip'
-export type { SearchStart } from './shelves'
-export const WhoSheet = lazyScreen(() => import('./WhoSheet'))
 
 /** A story that was left longer ago is not offered to continue. */
 const CONTINUED_FOR_MS = 604_800_000

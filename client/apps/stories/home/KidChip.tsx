@@ -1,10 +1,8 @@
 import type { CastMember } from '../../../../shared/stories/records'
-import { useAuth } from '../../../core/session/profile'
 import { translate, translatePlural } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
-import controls from '../../../kit/controls.module.css'
 import { Face } from '../../../kit/Face'
-import { DownIcon, SettingsIcon } from '../../../kit/icons'
+import { DownIcon } from '../../../kit/icons'
 import { heroLabel, kidAgeText } from '../content/kids'
 import styles from './header.module.css'
 
@@ -62,21 +60,5 @@ export function Faces({ kids }: { kids: readonly CastMember[] }) {
         <Face key={kid.id} c={kid} class={styles.face} />
       ))}
     </span>
-  )
-}
-
-export function SettingsButton({ onSettings }: { onSettings: () => void }) {
-  const hasMail = (useAuth().me?.mail ?? 0) > 0
-  const title = translate('set.title')
-  return (
-    <button
-      type="button"
-      class={controls.round}
-      aria-label={hasMail ? `${title}. ${translate('msg.unread')}` : title}
-      onClick={onSettings}
-    >
-      <SettingsIcon />
-      {hasMail && <i class={styles.mail} />}
-    </button>
   )
 }

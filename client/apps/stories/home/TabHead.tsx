@@ -1,7 +1,10 @@
 import type { ComponentChildren } from 'preact'
+import { useAuth } from '../../../core/session/profile'
+import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
+import controls from '../../../kit/controls.module.css'
+import { SettingsIcon } from '../../../kit/icons'
 import styles from './header.module.css'
-import { SettingsButton } from './KidChip'
 
 type TabHeadProps = {
   title: string
@@ -23,3 +26,19 @@ export const TabHead = ({ title, inTopbar, onSettings, children }: TabHeadProps)
     )}
   </header>
 )
+
+export function SettingsButton({ onSettings }: { onSettings: () => void }) {
+  const hasMail = (useAuth().me?.mail ?? 0) > 0
+  const title = translate('set.title')
+  return (
+    <button
+      type="button"
+      class={controls.round}
+      aria-label={hasMail ? `${title}. ${translate('msg.unread')}` : title}
+      onClick={onSettings}
+    >
+      <SettingsIcon />
+      {hasMail && <i class={styles.mail} />}
+    </button>
+  )
+}

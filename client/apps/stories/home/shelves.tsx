@@ -1,6 +1,7 @@
 /** What stands below the story of today: ways to choose, and the shelves of the library. */
 
 import type { ComponentChildren } from 'preact'
+import { useEffect, useState } from 'preact/hooks'
 import type { CastMember, LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
 import { translate, translatePlural } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
@@ -11,17 +12,12 @@ import { casePicture, topicPicture } from '../art/pictures'
 import { heroLabel } from '../content/kids'
 import { STORY_CASES, STORY_TOPICS } from '../content/vocabulary'
 import { cultureBucket, sortByCulture } from './culture'
-import { useFirstPicture } from './firstPicture'
 import { type Listener, listenerOf } from './listener'
 import { StoryTile, tileSubtitle } from './StoryTile'
 import styles from './shelves.module.css'
 import { TopicShelf } from './TopicShelf'
 import tiles from './tiles.module.css'
 import { SHELF_TILES, type TopicShelfRecord, topicShelves } from './topicShelves'
-
-export { tileSubtitle } from './StoryTile'
-export { TopicShelf } from './TopicShelf'
-export { topicShelves } from './topicShelves'
 
 /** How a search begins: at one of its panels, or in the field. */
 export type SearchStart = { panel?: 'theme' | 'worry'; focus?: boolean }
@@ -194,4 +190,16 @@ function fansText({ topic }: TopicShelfRecord, kids: readonly CastMember[]): str
   const fans = kids.filter((kid) => kid.name && kid.likes?.includes(topic))
   if (kids.length > 1 && fans.length === kids.length) return translate('st.genre.all')
   return fans.map(heroLabel).join(', ')
+}
+
+let isDrawn = false
+
+/** Holds only until the page has been drawn for the first time: what lies below the window can come after. */
+export function useFirstPicture(): boolean {
+  const [isFirst, setFirst] = useState(!isDrawn)
+  useEffect(() => {
+    isDrawn = true
+    setFirst(false)
+  }, [])
+  return isFirst
 }

@@ -6,8 +6,6 @@ import type { PlayerInputs } from './inputs'
 import { NotPlayableYet, Opening } from './Opening'
 import { openSession } from './session'
 
-export type { PlayerInputs } from './inputs'
-
 /** A story on the whole screen. */
 export function Player(inputs: PlayerInputs) {
   const { id, source, initialAutoPlay, initialKid, initialLight } = inputs

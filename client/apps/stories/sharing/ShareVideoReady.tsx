@@ -1,9 +1,11 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { ShareVideoJob } from '../../../../shared/stories/records'
+import { onSeen } from '../../../core/platform/presence'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { CloseIcon, ShareIcon } from '../../../kit/icons'
+import { Spinner } from '../player/book/Spinner'
 import { PromptCard } from '../shell/PromptCard'
 import styles from './ShareVideoReady.module.css'
 import { ackVideoJob, downloadAndShareVideo, fetchActiveVideoJob } from './videos'
@@ -66,7 +68,7 @@ export default function ShareVideoReady({ userId, covered, refreshSignal }: Shar
       )}
       <div>
         <button type="button" class={controls.main} disabled={isSending} onClick={() => send(offer)}>
-          {isSending ? <i class={styles.spinner} /> : <ShareIcon />}
+          {isSending ? <Spinner /> : <ShareIcon />}
           {translate('st.share.sendVideo')}
         </button>
         <button type="button" class={controls.quiet} disabled={isSending} onClick={later}>
@@ -107,11 +109,7 @@ function useReadyVideo(userId: string | undefined, covered: boolean, refreshSign
   useEffect(() => {
     if (!userId) return
     void check()
-    const checkIfSeen = () => {
-      if (!document.hidden) void check()
-    }
-    document.addEventListener('visibilitychange', checkIfSeen)
-    return () => document.removeEventListener('visibilitychange', checkIfSeen)
+    return onSeen(check)
   }, [userId, refreshSignal])
   useEffect(() => {
     if (!userId || !isMaking || covered) return

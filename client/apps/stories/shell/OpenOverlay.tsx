@@ -5,7 +5,6 @@ import { useInertBehind } from '../../../kit/inert'
 import { topicText } from '../content/aboutTexts'
 import { resolveAlias } from '../content/tales'
 import { cultureBucket, sortByCulture } from '../home/culture'
-import { WhoSheet } from '../home/Home'
 import type { App } from './app'
 import * as screens from './screens'
 
@@ -35,7 +34,7 @@ export function OpenOverlay({ app }: { app: App }) {
       if (!view.withoutLikes) return null
       return <screens.LikesSheet kid={view.withoutLikes} onClose={close} onSaved={family.reloadAll} />
     case 'who':
-      return <WhoSheet kids={view.kids} who={app.who} onWho={app.pickKid} onClose={close} />
+      return <screens.WhoSheet kids={view.kids} who={app.who} onWho={app.pickKid} onClose={close} />
     case 'settings':
       return <screens.Settings toys={app.toysChoice} onClose={close} />
     case 'whatsNew':

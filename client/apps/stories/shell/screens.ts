@@ -7,6 +7,7 @@ export const WorldTab = lazyScreen(() => import('../world/WorldTab'))
 
 export const Player = lazyScreen(() => import('../player/Player'))
 export const Library = lazyScreen(() => import('../home/Library'))
+export const WhoSheet = lazyScreen(() => import('../home/WhoSheet'))
 export const LikesSheet = lazyScreen(() => import('../home/LikesSheet'))
 export const Search = lazyScreen(() => import('../search/Search'))
 export const Welcome = lazyScreen(() => import('../welcome/Welcome'))

@@ -3,9 +3,6 @@
 import type { Casting } from '../../../../shared/stories/records'
 import { isPresetVoice } from './presets'
 
-export type { PresetVoice, PresetVoiceId, VoiceRole } from './presets'
-export { defaultVoiceOf, STORY_VOICES } from './presets'
-
 export const DEFAULT_READER = 'narrator-f'
 
 /** The slot of the reader; every other slot is the cast id of a character. */

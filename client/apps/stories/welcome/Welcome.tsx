@@ -1,5 +1,6 @@
 /** The first run: from the cover to a shelf that fits this family's children. */
 
+import type { ComponentChildren } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { LibraryStory } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
@@ -22,8 +23,6 @@ import { ReadyStep } from './ReadyStep'
 import { StepHeader } from './StepHeader'
 import { createKidSaver } from './saveKids'
 import styles from './Welcome.module.css'
-
-export { agesText } from './ReadyStep'
 
 export type WelcomeProps = {
   start?: 'cover' | 'kid'
@@ -159,14 +158,14 @@ export default function Welcome(props: WelcomeProps) {
 }
 
 type PageProps = {
-  header: preact.ComponentChildren
+  header: ComponentChildren
   title: string
   text: TextKey
   action: string
   isDisabled?: boolean
   error?: string
   onAction: () => void
-  children: preact.ComponentChildren
+  children: ComponentChildren
 }
 
 /** A question of the first run, with the one button that leads on. */

@@ -1,15 +1,15 @@
 import type { ComponentChildren } from 'preact'
 import type { CastMember } from '../../../../shared/stories/records'
-import { intlLocale, translate } from '../../../core/text/catalogue'
+import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
-import { ROLE_COLORS, ROLE_ICONS } from '../../../kit/Face'
+import { hideBrokenImage, initialOf, ROLE_COLORS, ROLE_ICONS } from '../../../kit/Face'
 import { FitText } from '../../../kit/FitText'
 import { LengthIcon, MicIcon, PictureIcon, PlaceIcon, PlusIcon } from '../../../kit/icons'
 import { placeholderLook } from '../art/placeholder'
 import { portraitJobs } from '../content/cast'
 import { heroLabel } from '../content/kids'
-import { hideBrokenImage, portraitUrl } from '../content/links'
+import { portraitUrl } from '../content/links'
 import styles from './CastGrid.module.css'
 import { memberLine } from './labels'
 import type { WorldTabProps } from './WorldTab'
@@ -66,8 +66,7 @@ function markOf(member: CastMember): ComponentChildren {
   if (member.kind === 'place') return <PlaceIcon />
   const Icon = ROLE_ICONS[member.role ?? '']
   if (Icon) return <Icon />
-  const [initial = ''] = heroLabel(member)
-  return <span class={styles.initial}>{initial.toLocaleUpperCase(intlLocale)}</span>
+  return <span class={styles.initial}>{initialOf(heroLabel(member))}</span>
 }
 
 /** A voice that is kept, or that somebody was asked for. */

@@ -9,8 +9,6 @@ import { LengthIcon, NextIcon, PlusIcon, WorldIcon } from '../../../kit/icons'
 import styles from './badges.module.css'
 import { FaceRow } from './faces'
 
-export { badgeSide, FaceRow, FreshWorldBadge, WorldFaces } from './faces'
-
 type WorldProps = { w: WorldRef; onOpen: (worldId: string) => void }
 
 /** The way from a story to the world it happens in. */
