@@ -44,6 +44,23 @@ export function safeHas(key: string): boolean {
   }
 }
 
+/** What somebody set a switch to; nothing while nobody has touched it. */
+export function readSwitch(key: string): boolean | undefined {
+  const stored = safeGet(key)
+  return stored === '1' || (stored === '0' ? false : undefined)
+}
+
+export const saveSwitch = (key: string, isOn: boolean) => safeSet(key, isOn ? '1' : '0')
+
+/** Which of these choices is kept, if any. */
+export function readChoice<Choice extends string | number>(
+  key: string,
+  choices: readonly Choice[],
+): Choice | undefined {
+  const stored = safeGet(key)
+  return choices.find((choice) => String(choice) === stored)
+}
+
 /** Whether something else is kept, or nothing. A storage that can't be asked answers no: nothing is told twice. */
 export function safeDiffers(key: string, value: string): boolean {
   try {

@@ -1,6 +1,6 @@
 /** Whether this device, on this network, is worth the large pictures. */
 
-import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
+import { readChoice, safeRemove, safeSet } from '../../../core/platform/storage'
 import { createNotifier, useStore } from '../../../core/platform/store'
 
 export type VideoQuality = 'auto' | 'hd' | 'sd'
@@ -15,10 +15,7 @@ const changes = createNotifier()
 /** For a setting that was changed by other means, such as a sign-out. */
 export const notifyVideoQuality = () => changes.notify()
 
-function videoQuality(): VideoQuality {
-  const stored = safeGet(QUALITY_KEY)
-  return stored === 'hd' || stored === 'sd' ? stored : 'auto'
-}
+const videoQuality = (): VideoQuality => readChoice(QUALITY_KEY, ['hd', 'sd']) ?? 'auto'
 
 export function useVideoQuality(): VideoQuality {
   useStore(changes)

@@ -1,12 +1,14 @@
 /** What the parent has chosen for playback on this device. */
 
 import type { Story } from '../../../../shared/stories/records'
-import { safeGet, safeSet } from '../../../core/platform/storage'
+import { readChoice, readSwitch, safeGet, safeSet, saveSwitch } from '../../../core/platform/storage'
 import { createStore, useStore } from '../../../core/platform/store'
 
 type AutoNextContext = 'normal' | 'nightlight' | 'kid'
 type AutoNext = Readonly<Record<AutoNextContext, boolean>>
-export type ViewMode = 'full' | 'still' | 'text'
+
+const VIEW_MODES = ['full', 'still', 'text'] as const
+export type ViewMode = (typeof VIEW_MODES)[number]
 
 /** Idle seconds before the reader dims at night; 0 is never. */
 export const DIM_DELAYS = [0, 30, 60, 180] as const
@@ -22,7 +24,7 @@ const autoNext = createStore(readAutoNext())
 export const useAutoNext = (): AutoNext => useStore(autoNext)
 
 export function setAutoNext(context: AutoNextContext, on: boolean) {
-  safeSet(`stories.autoNext.${context}`, on ? '1' : '0')
+  saveSwitch(autoNextKey(context), on)
   reloadAutoNext()
 }
 
@@ -37,26 +39,18 @@ export function reloadAutoNext() {
 
 function readAutoNext(): AutoNext {
   return {
-    normal: readSwitch('normal', false),
-    nightlight: readSwitch('nightlight', false),
-    kid: readSwitch('kid', true),
+    normal: readSwitch(autoNextKey('normal')) ?? false,
+    nightlight: readSwitch(autoNextKey('nightlight')) ?? false,
+    kid: readSwitch(autoNextKey('kid')) ?? true,
   }
 }
 
-function readSwitch(context: AutoNextContext, fallback: boolean): boolean {
-  const stored = safeGet(`stories.autoNext.${context}`)
-  if (stored === '1') return true
-  return stored === '0' ? false : fallback
+function autoNextKey(context: AutoNextContext) {
+  return `stories.autoNext.${context}`
 }
 
-export function readDimDelay(): DimDelay {
-  const stored = safeGet('stories.dim')
-  return DIM_DELAYS.find((seconds) => String(seconds) === stored) ?? 0
-}
-
-export function saveDimDelay(seconds: DimDelay) {
-  safeSet('stories.dim', String(seconds))
-}
+export const readDimDelay = (): DimDelay => readChoice('stories.dim', DIM_DELAYS) ?? 0
+export const saveDimDelay = (seconds: DimDelay) => safeSet('stories.dim', String(seconds))
 
 const viewMode = createStore(readViewMode())
 
@@ -94,8 +88,7 @@ export const prefersReducedMotion = () => lessMotion?.matches ?? false
 export const reducedMotionAtLoad = prefersReducedMotion()
 
 function readViewMode(): ViewMode {
-  const stored = safeGet('stories.viewMode')
-  return stored === 'still' || stored === 'text' ? stored : 'full'
+  return readChoice('stories.viewMode', VIEW_MODES) ?? 'full'
 }
 
 export function isSlowPromptRecent(now = Date.now()): boolean {

@@ -2,7 +2,7 @@ import literata from '@fontsource-variable/literata/files/literata-latin-wght-no
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { type OpenedBook, openBook, STORY, settled } from './openBook'
-import { readPlaceMarks, savePlaceMark } from './places'
+import { readPlaceMarks, savePlaceMark } from './placeMarks'
 
 let book: OpenedBook
 

@@ -7,7 +7,7 @@ import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'preact/ho
 import type { BookInputs } from './inputs'
 import { cutIndex, pageStart } from './layout'
 import { type Anchor, type Pagination, type TextLayout, usePagination } from './pagination'
-import { placeMarkOf, savePlaceMark } from './places'
+import { placeMarkOf, savePlaceMark } from './placeMarks'
 
 /** How long a page chosen by hand withstands a voice that is still on its way there. */
 const HOLD_MS = 3_000

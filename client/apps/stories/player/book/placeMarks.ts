@@ -1,20 +1,19 @@
 /** Where each story was left: the segment that opened the page, and the page within that segment. */
 
-import { safeGet, safeSet } from '../../../../core/platform/storage'
+import { listOf } from '../../../../core/platform/outside'
+import { savedStore } from '../../../../core/platform/store'
 
 export type PlaceMark = [story: string, segment: number, offset: number]
 
-const KEY = 'stories.marks'
 const KEPT = 40
 
-export function readPlaceMarks(): PlaceMark[] {
-  try {
-    const stored: unknown = JSON.parse(safeGet(KEY) ?? '[]')
-    return Array.isArray(stored) ? stored.filter(isPlaceMark) : []
-  } catch {
-    return []
-  }
-}
+const placeMarks = savedStore<PlaceMark[]>(
+  'stories.marks',
+  (stored) => listOf(stored).filter(isPlaceMark),
+  [],
+)
+
+export const readPlaceMarks = (): PlaceMark[] => placeMarks.get()
 
 export const placeMarkOf = (story: string): PlaceMark | undefined =>
   readPlaceMarks().find(([id]) => id === story)
@@ -26,7 +25,7 @@ export function savePlaceMark(story: string, segment: number, offset: number) {
   const isStart = segment === 0 && offset === 0
   if (isStart && others.length === before.length) return
   const marks: PlaceMark[] = isStart ? others : [[story, segment, offset], ...others]
-  safeSet(KEY, JSON.stringify(marks.slice(0, KEPT)))
+  placeMarks.set(marks.slice(0, KEPT))
 }
 
 function isPlaceMark(entry: unknown): entry is PlaceMark {
