@@ -1,3 +1,4 @@
+import { formatDiary } from '../../../core/platform/clock'
 import { intlLocale, translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
 import { NextIcon } from '../../../kit/icons'
@@ -54,11 +55,4 @@ function RestoreCard({ restore, busy, onRestore, onDismiss }: RestoreProps & { o
 }
 
 const visitTime = (date: Date) =>
-  Number.isNaN(date.getTime())
-    ? ''
-    : new Intl.DateTimeFormat(intlLocale, {
-        day: 'numeric',
-        month: 'long',
-        hour: '2-digit',
-        minute: '2-digit',
-      }).format(date)
+  formatDiary(date, intlLocale, { day: 'numeric', month: 'long', hour: '2-digit', minute: '2-digit' })

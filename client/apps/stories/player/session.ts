@@ -19,7 +19,7 @@ import { sameCasting } from '../voices/voices'
 import { castingOf, DEFAULT_CASTING, defaultCastingFor } from './casting'
 import type { openTrack } from './engine/audio'
 import { readSpeed } from './engine/settings'
-import { reportListening } from './listening'
+import { reportListening } from './listeningReport'
 import { change, NOWHERE, type PlayerState } from './state'
 import { createVoice } from './voice'
 

@@ -1,5 +1,6 @@
 import patiencePicture from '../../../../assets/stories/case-patience.webp'
 import { translate } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { Sheet } from '../../../kit/Sheet'
 import styles from './NotYet.module.css'
@@ -9,7 +10,7 @@ export default function NotYet({ onClose }: { onClose: () => void }) {
   return (
     <Sheet title={translate('st.soon.title')} onClose={onClose}>
       <div class={styles.words}>
-        <span class={`${controls.cut} ${styles.picture}`}>
+        <span class={classes(controls.cut, styles.picture)}>
           <img src={patiencePicture} alt="" />
         </span>
         <p>{translate('st.soon.text')}</p>

@@ -1,4 +1,5 @@
 import { translate } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { DownloadIcon, NextIcon } from '../../../kit/icons'
 import { PromptCard } from './PromptCard'
@@ -30,7 +31,7 @@ export function UpdateDialog(props: { u: AppUpdate; onClose: () => void; onUpdat
   return (
     <PromptCard title={translate('upd.title')} Icon={DownloadIcon}>
       <p>{translate('upd.card')}</p>
-      <a class={`${controls.main} ${styles.go}`} {...linkTo(u, onUpdate)}>
+      <a class={classes(controls.main, styles.go)} {...linkTo(u, onUpdate)}>
         {translate('upd.go')}
       </a>
       <button type="button" class={controls.quiet} onClick={onClose}>
@@ -43,7 +44,7 @@ export function UpdateDialog(props: { u: AppUpdate; onClose: () => void; onUpdat
 /** The same offer among the settings. */
 export function UpdateCard({ u }: { u: AppUpdate }) {
   return (
-    <a class={`${styles.card} ${controls.mint}`} {...linkTo(u)}>
+    <a class={classes(styles.card, controls.mint)} {...linkTo(u)}>
       <DownloadIcon lit />
       <span>
         <b>{translate('upd.title')}</b>

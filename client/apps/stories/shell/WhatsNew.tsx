@@ -1,5 +1,8 @@
 import { useEffect } from 'preact/hooks'
+import { formatDiary } from '../../../core/platform/clock'
+import { parseDay } from '../../../core/platform/days'
 import { intlLocale, translate, translatePlural } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { NewIcon, NextIcon } from '../../../kit/icons'
 import { Sheet } from '../../../kit/Sheet'
@@ -25,7 +28,7 @@ export function WhatsNewCard(props: { guide: Release; onMore: () => void; onClos
         <button type="button" class={styles.more} onClick={onMore}>
           <span class={styles.icons} aria-hidden="true">
             {others.slice(0, MORE_ICONS).map(({ head, Icon }, index) => (
-              <span key={head} class={`${styles.icon} ${patchOf(lead.length + index)}`}>
+              <span key={head} class={classes(styles.icon, patchOf(lead.length + index))}>
                 <Icon />
               </span>
             ))}
@@ -73,7 +76,7 @@ const patchOf = (index: number) => PATCHES[index % PATCHES.length]
 function Item({ item, index, text }: { item: NewsItem; index: number; text: NewsItem['sub'] }) {
   return (
     <li>
-      <span class={`${styles.icon} ${patchOf(index)}`}>
+      <span class={classes(styles.icon, patchOf(index))}>
         <item.Icon />
       </span>
       <span>
@@ -86,11 +89,11 @@ function Item({ item, index, text }: { item: NewsItem; index: number; text: News
 
 /** The year is only said when it isn't this one. */
 function releaseDate(day: string, now = new Date()): string {
-  const date = new Date(`${day}T00:00`)
+  const date = parseDay(day)
   const isThisYear = date.getFullYear() === now.getFullYear()
-  return new Intl.DateTimeFormat(intlLocale, {
+  return formatDiary(date, intlLocale, {
     day: 'numeric',
     month: 'long',
     ...(!isThisYear && { year: 'numeric' }),
-  }).format(date)
+  })
 }

@@ -3,7 +3,7 @@ import { useOverlay } from '../../../kit/back'
 import { useMediaQuery } from '../../../kit/mediaQuery'
 import type { SearchStart } from '../home/shelves'
 import type { PlayerSource } from '../player/inputs'
-import { usePlayerTarget } from './player'
+import { usePlayerTarget } from './playerTarget'
 import { useStories } from './stories'
 import { tabsFor, useTab } from './tabs'
 

@@ -1,6 +1,7 @@
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { LocalNotifications, scheduleNotifications } from '../../../core/platform/notifications'
+import { parseJson, recordOf } from '../../../core/platform/outside'
 import { safeGet, safeSet } from '../../../core/platform/storage'
 import { translate } from '../../../core/text/catalogue'
 
@@ -15,12 +16,8 @@ const NOTIFICATION = { id: 73001 }
 const soundTime = (time: unknown) => (typeof time === 'string' && TIME.test(time) ? time : USUAL_TIME)
 
 export function readReminder(): ReminderSetting {
-  try {
-    const { on, time }: { on?: unknown; time?: unknown } = JSON.parse(safeGet(STORED) ?? '{}') ?? {}
-    return { on: on === true, time: soundTime(time) }
-  } catch {
-    return { on: false, time: USUAL_TIME }
-  }
+  const { on, time } = recordOf(parseJson(safeGet(STORED)))
+  return { on: on === true, time: soundTime(time) }
 }
 
 export const saveReminder = ({ on, time }: ReminderSetting) =>

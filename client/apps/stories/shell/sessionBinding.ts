@@ -1,5 +1,6 @@
 import { inTurn } from '../../../core/platform/jobs'
 import { SecureStorage } from '../../../core/platform/native/secureStorage'
+import { parseJson, recordOf } from '../../../core/platform/outside'
 import { safeHas, safeRemove, safeSet } from '../../../core/platform/storage'
 import { api } from '../../../core/request/api'
 import { ApiError } from '../../../core/request/errors'
@@ -86,13 +87,7 @@ const keep = (binding: SessionBinding) => SecureStorage.setItem(ITEM, JSON.strin
 /** Older builds kept the bare token. */
 function readBinding(text: string | null): SessionBinding | undefined {
   if (!text) return undefined
-  try {
-    const { token, at, dev }: Partial<Record<keyof SessionBinding, unknown>> = JSON.parse(text) ?? {}
-    if (typeof token === 'string' && typeof at === 'number') {
-      return typeof dev === 'string' ? { token, at, dev } : { token, at }
-    }
-  } catch {
-    // Not a record: the token itself.
-  }
-  return { token: text, at: 0 }
+  const { token, at, dev } = recordOf(parseJson(text))
+  if (typeof token !== 'string' || typeof at !== 'number') return { token: text, at: 0 }
+  return typeof dev === 'string' ? { token, at, dev } : { token, at }
 }

@@ -5,8 +5,8 @@ import { useStoryLangs } from '../content/langs'
 import { isBeingMade, useFamily, useMakingPoll } from './family'
 import { knownKid, viewKids } from './kids'
 import { useLibrary } from './library'
-import { useStoriesAtHand } from './pictures'
 import { useReturn } from './return'
+import { useStoriesAtHand } from './storiesAtHand'
 
 const STORED_AGE = 'stories.age'
 const FIRST_AGE = 4

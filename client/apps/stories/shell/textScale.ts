@@ -1,6 +1,7 @@
 import { platform } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { NuvikaWidget } from '../../../core/platform/native/widget'
+import { onSeen } from '../../../core/platform/presence'
 import { safeGet, safeSet } from '../../../core/platform/storage'
 
 export const MAX_TEXT_SCALE = 1.3
@@ -14,7 +15,7 @@ export function startTextScale() {
   if (platform() === 'ios') {
     const follow = () => applyTextScale(systemBodySize() / IOS_BODY_PX)
     follow()
-    document.addEventListener('visibilitychange', () => document.visibilityState === 'visible' && follow())
+    onSeen(follow)
     return
   }
   const stored = safeGet(STORED_SCALE)

@@ -1,3 +1,4 @@
+import { formatDiary } from '../../../core/platform/clock'
 import { parseDay } from '../../../core/platform/days'
 import { intlLocale, translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
@@ -126,9 +127,7 @@ function KidCard({ kid, isRedating, onChange, onRedate, onBorn, onRemove }: KidC
 }
 
 const longDate = (day: string) =>
-  new Intl.DateTimeFormat(intlLocale, { day: 'numeric', month: 'long', year: 'numeric' }).format(
-    parseDay(day),
-  )
+  formatDiary(parseDay(day), intlLocale, { day: 'numeric', month: 'long', year: 'numeric' })
 
 const RoleMark = ({ role }: { role: KidRole }) => (
   <span class={classes(styles.role, ROLE_COLORS[role])}>

@@ -1,6 +1,7 @@
 import { isNative } from '../../../../core/platform/app'
 import { quietly } from '../../../../core/platform/jobs'
 import { storyPlayer } from '../../../../core/platform/native/storyPlayer'
+import { onSeen } from '../../../../core/platform/presence'
 
 /** Holds the app on the screen, so that a child can't leave it. */
 export function pinScreen(on: boolean) {
@@ -38,8 +39,8 @@ function releaseLock() {
 }
 
 if (typeof document !== 'undefined') {
-  document.addEventListener('visibilitychange', () => {
-    // The platform drops the lock whenever the page is hidden.
-    if (isLit && document.visibilityState === 'visible') lock = requestLock()
+  // The platform drops the lock whenever the page is hidden.
+  onSeen(() => {
+    if (isLit) lock = requestLock()
   })
 }

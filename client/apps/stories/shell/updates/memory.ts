@@ -1,4 +1,5 @@
-import { createStore } from '../../../../core/platform/store'
+import { isRecord, parseJson, stringsOf } from '../../../../core/platform/outside'
+import { createNotifier } from '../../../../core/platform/store'
 import { durableState } from '../../../../core/storage/durable'
 
 /** The bundle that came with the app. */
@@ -16,38 +17,29 @@ export type PendingBundle = {
 type Download = { release: string; at: number }
 
 const isText = (value: unknown): value is string => typeof value === 'string'
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null
 
-/** Rises whenever the state of a release changes. */
-export const otaChanges = createStore(0)
-const announce = () => otaChanges.set(otaChanges.get() + 1)
+/** Tells that the state of a release has changed. */
+export const otaChanges = createNotifier()
 
 /** One value that outlives the page, read through a check. */
 function kept<Value>(name: string, check: (value: unknown) => Value | undefined) {
   const key = `nuvika.ota.${name}`
   return {
-    get(): Value | undefined {
-      try {
-        return check(JSON.parse(durableState.getItem(key) ?? 'null'))
-      } catch {
-        return undefined
-      }
-    },
+    get: () => check(parseJson(durableState.getItem(key))),
     set(value: Value) {
       durableState.setItem(key, JSON.stringify(value))
-      announce()
+      otaChanges.notify()
     },
     clear() {
       durableState.removeItem(key)
-      announce()
+      otaChanges.notify()
     },
   }
 }
 
 /** A list that forgets its oldest entries. */
 function keptList(name: string, most: number) {
-  const list = kept(name, (value) => (Array.isArray(value) ? value.filter(isText) : undefined))
+  const list = kept(name, stringsOf)
   const all = () => list.get() ?? []
   return {
     has: (entry: string) => all().includes(entry),

@@ -1,6 +1,7 @@
 import type { ComponentType } from 'preact'
 import { isNative } from '../../../../core/platform/app'
 import { Updater } from '../../../../core/platform/native/updater'
+import { listOf, parseJson } from '../../../../core/platform/outside'
 
 /**
  * A screen module that doesn't load mostly means that the files were replaced under the open page.
@@ -31,8 +32,7 @@ export async function isPageThere(): Promise<boolean> {
 export async function reloadForModule(error: unknown): Promise<boolean> {
   if (!(await isPageThere())) return false
   try {
-    const stored: unknown = JSON.parse(sessionStorage.getItem(RELOADED_FOR) ?? '[]')
-    const earlier = Array.isArray(stored) ? stored : []
+    const earlier = listOf(parseJson(sessionStorage.getItem(RELOADED_FOR)))
     const failure = String(error)
     if (earlier.length >= MAX_RELOADS || earlier.includes(failure)) return false
     sessionStorage.setItem(RELOADED_FOR, JSON.stringify([...earlier, failure]))

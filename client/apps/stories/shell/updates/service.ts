@@ -4,6 +4,7 @@ import { flagBucket } from '../../../../core/platform/flags'
 import { quietly } from '../../../../core/platform/jobs'
 import { AppPlugin } from '../../../../core/platform/native/app'
 import { Updater } from '../../../../core/platform/native/updater'
+import { recordOf, stringsOf } from '../../../../core/platform/outside'
 import { apiBase } from '../../../../core/request/hosts'
 import { authorizationOf, getToken } from '../../../../core/session/token'
 import { currentLang } from '../../../../core/text/catalogue'
@@ -61,18 +62,9 @@ export async function askRelease(
 }
 
 function readAnswer(value: unknown): ReleaseAnswer {
-  if (typeof value !== 'object' || value === null) return {}
-  if ('reset' in value) return { reset: true }
-  const {
-    id,
-    url,
-    checksum,
-    sessionKey,
-    manifest,
-    cdns,
-    urgent,
-    storageVersion,
-  }: Partial<Record<keyof Offer, unknown>> = value
+  const answer = recordOf(value)
+  if ('reset' in answer) return { reset: true }
+  const { id, url, checksum, sessionKey, manifest, cdns, urgent, storageVersion } = answer
   const isComplete = [id, url, checksum, sessionKey].every((part) => typeof part === 'string' && part !== '')
   if (!isComplete) return {}
   return {
@@ -82,7 +74,7 @@ function readAnswer(value: unknown): ReleaseAnswer {
       checksum: String(checksum),
       sessionKey: String(sessionKey),
       manifest: typeof manifest === 'string' ? manifest : undefined,
-      cdns: Array.isArray(cdns) ? cdns.filter((host) => typeof host === 'string') : [],
+      cdns: stringsOf(cdns),
       urgent: urgent === true,
       storageVersion: typeof storageVersion === 'number' ? storageVersion : undefined,
     },

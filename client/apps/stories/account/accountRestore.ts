@@ -4,7 +4,7 @@ import { setCloudUnlessLocal } from '../../../core/session/modes'
 import { useAuth } from '../../../core/session/profile'
 import { getToken, setToken } from '../../../core/session/token'
 import { translate } from '../../../core/text/catalogue'
-import { useDeviceRestore } from '../account/deviceAccounts'
+import { useDeviceRestore } from './deviceAccounts'
 
 /** Offers a phone that starts without a session the accounts it had before. */
 export function useAccountRestore(onRestored: () => Promise<unknown>) {

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Story } from '../../../../shared/stories/records'
 import { createStore } from '../../../core/platform/store'
 import { DEFAULT_CASTING } from './casting'
-import { reportListening } from './listening'
+import { reportListening } from './listeningReport'
 import { NOWHERE, type PlayerState } from './state'
 
 vi.mock('../../../core/reports/usage', () => ({ firstActionEvent() {} }))
