@@ -7,7 +7,7 @@ import { isSignedOut } from '../../../core/session/token'
 import { translate, translatePlural } from '../../../core/text/catalogue'
 
 /** An account that was used on this device before its storage was emptied. */
-export type FoundAccount = {
+type FoundAccount = {
   userId: string
   lastSeenAt: string
   stories?: { heroes?: string[]; count?: number }

@@ -16,7 +16,7 @@ export const TRANSPARENT_POSTER =
 
 const STALL_MS = 5_000
 
-export type AnimatedArtProps = {
+type AnimatedArtProps = {
   src: string
   /** There is nothing to show. */
   onDead?: () => void

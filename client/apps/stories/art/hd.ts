@@ -3,7 +3,7 @@
 import { readChoice, safeRemove, safeSet } from '../../../core/platform/storage'
 import { createNotifier, useStore } from '../../../core/platform/store'
 
-export type VideoQuality = 'auto' | 'hd' | 'sd'
+type VideoQuality = 'auto' | 'hd' | 'sd'
 
 const QUALITY_KEY = 'stories.videoQuality'
 const SMALLEST_HD_PX = 1_000

@@ -22,7 +22,7 @@ const STARS = 16
 const LARGE_ICON = 40
 const MOON_SHARE = 0.42
 
-export type PlaceholderLook = {
+type PlaceholderLook = {
   Icon: ComponentType<IconProps>
   backgroundImage: string
   /** The colour of the patch's thread. */

@@ -1,7 +1,7 @@
 import { useEffect } from 'preact/hooks'
 import { usePicture } from './usePicture'
 
-export type ImageLoaderOptions = {
+type ImageLoaderOptions = {
   resetKey: string
   /** The address, without the media hosts that failed already. */
   resolve: (triedBases: string[]) => string | null

@@ -22,7 +22,7 @@ type Progress = {
 }
 const FRESH: Progress = { tried: [], isBroken: false, isDeferred: false, attempt: 0, retries: 0 }
 
-export type PictureOptions = {
+type PictureOptions = {
   /** Everything begins anew when it changes. */
   resetKey: string
   /** Tells the versions of one picture apart; one that is shown stays, wherever later ones come from. */

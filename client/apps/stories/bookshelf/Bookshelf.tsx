@@ -28,7 +28,7 @@ const SHELVES = [
   ['own', 'st.own'],
 ] as const
 
-export type BookshelfProps = {
+type BookshelfProps = {
   own: OwnStory[]
   lib?: StoryLibrary
   /** Ids of the favourites, the newest first. */

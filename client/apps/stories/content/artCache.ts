@@ -2,7 +2,7 @@
 
 import { singleFlight } from '../../../core/platform/jobs'
 
-export type ArtRecord = {
+type ArtRecord = {
   blob: Blob
   /** The story whose eviction takes it along. */
   story: string

@@ -7,7 +7,7 @@ import { probeCdn } from '../../../core/reports/probe'
 import { apiUrl, setMediaHost } from '../../../core/request/api'
 
 /** `base` is none when files come straight from the service; `confirmed` once a file came that way. */
-export type CdnState = { base: string | null; confirmed: boolean }
+type CdnState = { base: string | null; confirmed: boolean }
 
 /** How long the race waits for the service itself. */
 const RACE_MS = 5_000

@@ -4,7 +4,7 @@ import type { Box, Point, SceneLayout } from '../../../../shared/stories/records
 import type { GameBand, GameKind, TraceShape } from './playTables'
 
 type FullBox = [x: number, y: number, width: number, height: number]
-export type GameBoxes = { prop: Box; hero: Box }
+type GameBoxes = { prop: Box; hero: Box }
 
 const HERO: FullBox = [0.6, 0.34, 0.26, 0.4]
 const withHero = (...prop: FullBox): GameBoxes => ({ prop, hero: HERO })

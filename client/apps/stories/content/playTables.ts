@@ -32,7 +32,7 @@ export const GAME_SKILLS = {
   trace: 'line',
 } as const
 export type GameKind = keyof typeof GAME_SKILLS
-export type Skill = (typeof GAME_SKILLS)[GameKind]
+type Skill = (typeof GAME_SKILLS)[GameKind]
 
 const isGameKind = (kind: string): kind is GameKind => Object.hasOwn(GAME_SKILLS, kind)
 
@@ -49,7 +49,7 @@ export const NOTE_ROUNDS: Record<GameBand, { rounds: number; tune: number }> = {
   3: { rounds: 2, tune: 1 },
   4: { rounds: 1, tune: 3 },
 }
-export type CareStep = 'porridge' | 'sponge' | 'blanket'
+type CareStep = 'porridge' | 'sponge' | 'blanket'
 export const CARE_STEPS: Record<GameBand, readonly CareStep[]> = {
   2: ['porridge', 'blanket'],
   3: ['porridge', 'sponge', 'blanket'],

@@ -7,8 +7,8 @@ import { postBeacon, reportingChannel, telemetryOff } from './beacon'
 
 /** The deepest way a story was used; it only ever gets deeper. */
 const MODES = ['cover', 'read', 'audio', 'play'] as const
-export type ReadingMode = (typeof MODES)[number]
-export type ReadingFailure = 'story_load' | 'network' | 'audio_load' | 'audio_gen'
+type ReadingMode = (typeof MODES)[number]
+type ReadingFailure = 'story_load' | 'network' | 'audio_load' | 'audio_gen'
 
 export type ReadingProgress = {
   mode?: ReadingMode

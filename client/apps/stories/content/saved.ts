@@ -6,7 +6,7 @@ import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
 import { createNotifier, useStore } from '../../../core/platform/store'
 import { readyAudio } from './tales'
 
-export type SavedStory = {
+type SavedStory = {
   /** The id of the kept narration. */
   audio: string
   /** The name of its file on the device. */

@@ -42,7 +42,7 @@ export const STORY_CASES = [
 export type StoryCase = (typeof STORY_CASES)[number]
 
 /** 0 up to three years, 1 up to five, 2 above. */
-export type AgeBand = 0 | 1 | 2
+type AgeBand = 0 | 1 | 2
 
 const ALL_AGES: readonly AgeBand[] = [0, 1, 2]
 const YOUNGER: readonly AgeBand[] = [0, 1]

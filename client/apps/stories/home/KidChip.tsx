@@ -8,7 +8,7 @@ import styles from './header.module.css'
 
 const MOST_FACES = 3
 
-export type KidChipProps = {
+type KidChipProps = {
   kids: CastMember[]
   child?: CastMember
   /** The kid whose stories are shown; none for all kids. */

@@ -10,7 +10,7 @@ import { lengthText, StoryTile } from './StoryTile'
 
 const ICON_PX = 44
 
-export type LibraryProps = {
+type LibraryProps = {
   lib: Pick<StoryLibrary, 'aliases'> & { stories: LibraryStory[] }
   title?: string
   onClose: () => void

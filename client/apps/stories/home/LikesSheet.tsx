@@ -10,7 +10,7 @@ import { STORY_TOPICS } from '../content/vocabulary'
 import styles from './LikesSheet.module.css'
 import { TopicGrid } from './topics'
 
-export type LikesSheetProps = {
+type LikesSheetProps = {
   kid: CastMember
   onClose: () => void
   /** Loads the family again. */

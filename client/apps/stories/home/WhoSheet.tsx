@@ -9,7 +9,7 @@ import { heroLabel, kidAgeText } from '../content/kids'
 import { Faces } from './KidChip'
 import styles from './WhoSheet.module.css'
 
-export type WhoSheetProps = {
+type WhoSheetProps = {
   kids: CastMember[]
   who: string | null
   onWho: (kidId: string | null) => void

@@ -1,24 +1,25 @@
 /** Which classics a family knows best: those of its own culture first, then its neighbours'. */
 
+import { countryOf } from '../../../../shared/i18n/languages'
 import type { LibraryStory } from '../../../../shared/stories/records'
 import { deviceLangs } from '../../../core/platform/device'
 
 const COUNTRIES = {
-  us: 'US CA',
-  gb: 'GB IE AU NZ',
-  de: 'DE AT CH LI',
-  fr: 'FR BE LU MC',
-  nordic: 'SE NO DK FI IS',
-  nl: 'NL',
-  it: 'IT SM',
-  es: 'ES MX AR CO CL PE',
-  pl: 'PL',
-  cz: 'CZ SK',
-  ru: 'RU BY KZ',
-  ua: 'UA',
-  gr: 'GR CY',
-  jp: 'JP',
-  kr: 'KR',
+  us: 'us ca',
+  gb: 'gb ie au nz',
+  de: 'de at ch li',
+  fr: 'fr be lu mc',
+  nordic: 'se no dk fi is',
+  nl: 'nl',
+  it: 'it sm',
+  es: 'es mx ar co cl pe',
+  pl: 'pl',
+  cz: 'cz sk',
+  ru: 'ru by kz',
+  ua: 'ua',
+  gr: 'gr cy',
+  jp: 'jp',
+  kr: 'kr',
 }
 type Bucket = keyof typeof COUNTRIES
 
@@ -70,13 +71,7 @@ const bucketIn = (table: Record<Bucket, string>, code: string | undefined): Buck
       )
     : undefined
 
-const subtags = (tag: string) => tag.split(/[-_]/)
-const languageOf = (tag: string | undefined) => tag && subtags(tag)[0]?.toLowerCase()
-const regionOf = (tag: string) =>
-  subtags(tag)
-    .slice(1)
-    .find((part) => /^[a-z]{2}$/i.test(part))
-    ?.toUpperCase()
+const languageOf = (tag: string | undefined) => tag?.split('-')[0]?.toLowerCase()
 
 /** The culture whose tales a family of these languages knows best, or none. */
 export function cultureBucket(
@@ -86,8 +81,8 @@ export function cultureBucket(
   const content = languageOf(contentLang)
   const device = languageOf(deviceTags[0])
   if (content && device && content !== device) return bucketIn(LANGUAGES, content)
-  const region = deviceTags.map(regionOf).find(Boolean)
-  if (region) return bucketIn(COUNTRIES, region)
+  const country = deviceTags.map(countryOf).find(Boolean)
+  if (country) return bucketIn(COUNTRIES, country)
   return bucketIn(LANGUAGES, content) ?? bucketIn(LANGUAGES, device)
 }
 

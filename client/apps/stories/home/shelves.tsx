@@ -30,7 +30,7 @@ const FIRST_TILES = { phone: 4, tablet: 12 }
 const TABLET = '(min-width: 700px)'
 const ICON_PX = 36
 
-export type ShelvesProps = {
+type ShelvesProps = {
   lib: StoryLibrary
   /** Stories that stand above the shelves already. */
   hero?: LibraryStory
@@ -195,7 +195,7 @@ function fansText({ topic }: TopicShelfRecord, kids: readonly CastMember[]): str
 let isDrawn = false
 
 /** Holds only until the page has been drawn for the first time: what lies below the window can come after. */
-export function useFirstPicture(): boolean {
+function useFirstPicture(): boolean {
   const [isFirst, setFirst] = useState(!isDrawn)
   useEffect(() => {
     isDrawn = true

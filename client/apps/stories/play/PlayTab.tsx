@@ -36,7 +36,7 @@ export type ColoringProps = {
 }
 
 /** The colouring screen; `warm` loads it ahead of time. */
-export type ColoringScreen = ComponentType<ColoringProps> & { warm: () => Promise<void> }
+type ColoringScreen = ComponentType<ColoringProps> & { warm: () => Promise<void> }
 
 export type PlayTabProps = {
   title: string

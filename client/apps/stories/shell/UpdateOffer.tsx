@@ -26,7 +26,7 @@ const UpdateOfferRecord = z.object({
   expiresAt: moment,
   status: z.enum(['pending', 'shown', 'opened', 'dismissed', 'obsolete']),
 })
-export type UpdateOfferRecord = z.infer<typeof UpdateOfferRecord>
+type UpdateOfferRecord = z.infer<typeof UpdateOfferRecord>
 
 type Shown = { offer: UpdateOfferRecord; update: AppUpdate; token: string }
 

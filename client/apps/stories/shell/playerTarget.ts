@@ -8,7 +8,7 @@ import { putMark } from '../content/writes'
 import type { CarryOver, InitialShare, PlayerSource, ShareMode } from '../player/inputs'
 import type { ReviewKind } from '../support/usage'
 
-export type PlayerTarget = CarryOver & { id: string; source: PlayerSource; share?: InitialShare }
+type PlayerTarget = CarryOver & { id: string; source: PlayerSource; share?: InitialShare }
 
 /** Which story is open in the player, and what the app is told about it. */
 export function usePlayerTarget(library: StoryLibrary | undefined, own: OwnStory[]) {

@@ -8,7 +8,7 @@ import { deviceId } from '../../../core/session/identity'
 import { getToken, setToken, setTokenHook, tokenIssuedAt } from '../../../core/session/token'
 
 /** The session as the phone's secure storage keeps it and shares it between a person's devices. */
-export type SessionBinding = { token: string; at: number; dev?: string }
+type SessionBinding = { token: string; at: number; dev?: string }
 
 const ITEM = 'session'
 const LOCAL = 'local'

@@ -4,7 +4,7 @@ import { NuvikaWidget } from '../../../core/platform/native/widget'
 import { onSeen } from '../../../core/platform/presence'
 import { safeGet, safeSet } from '../../../core/platform/storage'
 
-export const MAX_TEXT_SCALE = 1.3
+const MAX_TEXT_SCALE = 1.3
 /** A sheet has the room for larger letters. */
 const MAX_SHEET_SCALE = 2
 const IOS_BODY_PX = 17

@@ -1,9 +1,9 @@
 import type { CastMember } from '../../../../shared/stories/records'
 
-export type VoiceRole =
+type VoiceRole =
   'narrator' | 'grandma' | 'grandpa' | 'mom' | 'dad' | 'girl' | 'boy' | 'small-animal' | 'big-animal'
 
-export type PresetVoice = {
+type PresetVoice = {
   role: VoiceRole
   /** The direction a voice is made after. */
   about: string
@@ -75,7 +75,7 @@ export const STORY_VOICES = {
   },
 } as const satisfies Record<string, PresetVoice>
 
-export type PresetVoiceId = keyof typeof STORY_VOICES
+type PresetVoiceId = keyof typeof STORY_VOICES
 
 /** Which kind of voice each hero of the family has. */
 const ROLE_VOICES: Record<string, VoiceRole> = {

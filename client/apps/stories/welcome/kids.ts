@@ -4,7 +4,7 @@ import { newUuid } from '../../../core/platform/app'
 import type { KidDraft } from '../content/kidDrafts'
 import type { KidRole, StoryTopic } from '../content/vocabulary'
 
-export const MOST_KIDS = 4
+const MOST_KIDS = 4
 export const LONGEST_NAME = 40
 
 export type KidEntry = {

@@ -3,7 +3,7 @@
 import { listOf } from '../../../../core/platform/outside'
 import { savedStore } from '../../../../core/platform/store'
 
-export type PlaceMark = [story: string, segment: number, offset: number]
+type PlaceMark = [story: string, segment: number, offset: number]
 
 const KEPT = 40
 
