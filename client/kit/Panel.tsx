@@ -1,3 +1,4 @@
+import { useLatest } from './latest'
 import type { ComponentChildren } from 'preact'
 import { createPortal } from 'preact'
 import { useEffect, useRef } from 'preact/hooks'
@@ -15,8 +16,7 @@ export function Panel(props: PanelProps) {
 function Layer({ label, onClose, children }: PanelProps) {
   const layer = useRef<HTMLDivElement>(null)
   const panel = useRef<HTMLDivElement>(null)
-  const latest = useRef(onClose)
-  latest.current = onClose
+  const latest = useLatest(onClose)
   useInertBehind(layer)
   useFocusWithin(panel)
   useEffect(() => {

@@ -1,3 +1,4 @@
+import { useLatest } from './latest'
 import type { ComponentChildren, RefObject } from 'preact'
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { translate } from '../core/text/catalogue'
@@ -53,8 +54,7 @@ export function Sheet(props: SheetProps) {
   const layer = useRef<HTMLDivElement>(null)
   const panel = useRef<HTMLDivElement>(null)
   const kids = useKidSwitch(props.kid)
-  const latest = useRef({ props, kids })
-  latest.current = { props, kids }
+  const latest = useLatest({ props, kids })
 
   useInertBehind(layer)
   useFocusWithin(panel)

@@ -3,7 +3,8 @@
  * gesture closes it. Overlays are the shell's full screens; everything above them is nested.
  */
 
-import { useLayoutEffect, useRef, useState } from 'preact/hooks'
+import { useLatest } from './latest'
+import { useLayoutEffect, useState } from 'preact/hooks'
 import { newUuid } from '../core/platform/app'
 import { useRedraw } from '../core/platform/store'
 
@@ -171,8 +172,7 @@ function overlayNavigation<Overlay extends string>(changed: () => void) {
  * locked story, gets a new entry at once.
  */
 export function useNestedBack(open: boolean, onClose: () => void): () => void {
-  const latest = useRef(onClose)
-  latest.current = onClose
+  const latest = useLatest(onClose)
   const [entry] = useState(() => nestedEntry(() => latest.current()))
   // A sheet that takes another's place finds its entry only while both do this in the same turn.
   useLayoutEffect(() => (open ? entry.hold() : undefined), [open, entry])

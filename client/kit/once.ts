@@ -1,9 +1,9 @@
+import { useLatest } from './latest'
 import { useCallback, useLayoutEffect, useRef } from 'preact/hooks'
 
 /** A callback that does its work the first time it is called after the component mounted, and never again. */
 export function useOnce<Args extends unknown[]>(work: (...args: Args) => void): (...args: Args) => void {
-  const latest = useRef(work)
-  latest.current = work
+  const latest = useLatest(work)
   const isArmed = useRef(false)
   useLayoutEffect(() => {
     isArmed.current = true

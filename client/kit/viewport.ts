@@ -2,6 +2,9 @@
 
 const ZOOMED_IN = 1.01
 
+/** The page itself stands still; everything scrolls inside this element. */
+export const pageScroller = (): HTMLElement => document.getElementById('root') ?? document.documentElement
+
 /** Brings the field back into view whenever the app's room grows less. */
 export function keepFieldInView(root: HTMLElement) {
   if (typeof ResizeObserver === 'undefined') return

@@ -4,6 +4,7 @@ import type { RefObject } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { quietly } from '../../../core/platform/jobs'
 import { classes } from '../../../kit/classes'
+import { useLatest } from '../../../kit/latest'
 import { reportImageFailure, retryImageOnCdn } from '../content/cdn'
 import styles from './AnimatedArt.module.css'
 import { afterVisibleTime, onWake } from './awake'
@@ -39,8 +40,7 @@ function Clip(props: AnimatedArtProps) {
   const isCovered = useIsCovered(video)
   const run = (props.run ?? true) && !isCovered
   const breathing = useRef<Breathing | undefined>(undefined)
-  const latest = useRef({ ...props, run })
-  latest.current = { ...props, run }
+  const latest = useLatest({ ...props, run })
   const [isReady, setReady] = useState(false)
   const [isShown, setShown] = useState(false)
   const [hasNoVideo, setNoVideo] = useState(false)

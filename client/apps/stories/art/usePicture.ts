@@ -1,6 +1,7 @@
 /** How one picture comes: from the next host when one fails, again when it stalls, anew when the page wakes. */
 
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'preact/hooks'
+import { useLatest } from '../../../kit/latest'
 import { cdnBaseOf, markCdnOk, reportImageFailure, useMediaHost } from '../content/cdn'
 import { afterVisibleTime, onWake } from './awake'
 import { forgetArtLoaded, isArtLoaded, markArtLoaded } from './loaded'
@@ -121,8 +122,7 @@ export function usePicture(options: PictureOptions) {
     if (src && !shown && image?.complete && image.naturalWidth > 0) settle(src)
   }, [src, shouldLoad, own.attempt])
 
-  const latest = useRef({ onStall, wake })
-  latest.current = { onStall, wake }
+  const latest = useLatest({ onStall, wake })
   useEffect(
     () => (loading ? afterVisibleTime(STALL_MS, () => latest.current.onStall()) : undefined),
     [loading, src, own.attempt],

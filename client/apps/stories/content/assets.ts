@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'preact/hooks'
 import { quietly } from '../../../core/platform/jobs'
 import { watchHiding } from '../../../core/platform/presence'
 import { NetError } from '../../../core/request/errors'
+import { useLatest } from '../../../kit/latest'
 import { afterVisibleTime } from '../art/awake'
 import { isAnimKey, type LoadSample, SLOW_WAIT_MS } from '../art/slowNet'
 import { changeArt, markWhole, readArt, touchStorySeen } from './artCache'
@@ -77,8 +78,7 @@ export function useStoryAssets(
     urls: {},
   })
   const held = useRef<AssetUrls>({})
-  const latestSample = useRef(onSample)
-  latestSample.current = onSample
+  const latestSample = useLatest(onSample)
 
   useEffect(
     () => () => {

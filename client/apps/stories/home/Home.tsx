@@ -4,6 +4,7 @@ import type { ComponentChildren } from 'preact'
 import { useEffect, useState } from 'preact/hooks'
 import type { CastMember, OwnStory, StoryLibrary } from '../../../../shared/stories/records'
 import { isNative } from '../../../core/platform/app'
+import { quietly } from '../../../core/platform/jobs'
 import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
 import { AgainIcon } from '../../../kit/icons'
@@ -155,11 +156,12 @@ const RetryCard = ({ onRetry }: { onRetry: () => void }) => (
 function useAudioAhead(storyId: string | undefined, own: OwnStory[]) {
   useEffect(() => {
     if (!storyId || !isNative()) return
-    void import('./audioAhead').then(({ fetchAudioAhead }) =>
-      fetchAudioAhead(
+    void quietly(async () => {
+      const { fetchAudioAhead } = await import('./audioAhead')
+      await fetchAudioAhead(
         storyId,
         own.find(({ id }) => id === storyId),
-      ),
-    )
+      )
+    })
   }, [storyId])
 }

@@ -2,7 +2,9 @@ import { useEffect, useRef, useState } from 'preact/hooks'
 import { hapticPress } from '../../../core/platform/device'
 import { translate } from '../../../core/text/catalogue'
 import { SearchIcon } from '../../../kit/icons'
+import { useLatest } from '../../../kit/latest'
 import { isScrolledInside } from '../../../kit/swipe'
+import { pageScroller } from '../../../kit/viewport'
 import styles from './PullToSearch.module.css'
 
 const ARMED_PX = 70
@@ -18,8 +20,7 @@ type Hint = 'none' | 'pull' | 'release'
 export function PullToSearch({ onSearch }: { onSearch: () => void }) {
   const [hint, setHint] = useState<Hint>('none')
   const bar = useRef<HTMLDivElement>(null)
-  const latest = useRef(onSearch)
-  latest.current = onSearch
+  const latest = useLatest(onSearch)
 
   useEffect(
     () =>
@@ -53,8 +54,7 @@ type Pulls = {
 }
 
 function followPulls({ isHome, pulled, released }: Pulls) {
-  // The page itself stands still; everything scrolls inside this element.
-  const page = document.getElementById('root') ?? document.documentElement
+  const page = pageScroller()
   const isAtTop = () => page.scrollTop <= TOP_PX
   let pull: Pull | undefined
 

@@ -1,5 +1,6 @@
 /** Searching the library of the day, by words and by what a story is about. */
 
+import { useLatest } from '../../../kit/latest'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
@@ -48,8 +49,7 @@ export default function Search({ lib, initial, onClose, onPlay }: SearchProps) {
 
   const layer = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLInputElement>(null)
-  const close = useRef(onClose)
-  close.current = onClose
+  const close = useLatest(onClose)
   useInertBehind(layer)
   useEffect(() => {
     if (!before && (initial?.focus ?? !initial?.panel)) field.current?.focus()

@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'preact/hooks'
 import { translate } from '../../../core/text/catalogue'
+import { pageScroller } from '../../../kit/viewport'
 import styles from './Dock.module.css'
-import { pageScroller, type Tab, type TabId } from './tabs'
+import type { Tab, TabId } from './tabs'
 
 /** How far a scroll step must go to count as a wish for more room, or for the labels back. */
 const STEP_PX = 4
@@ -18,7 +19,6 @@ export function Dock({ tabs, current, onSelect }: TabsProps) {
 
   useEffect(() => {
     const page = pageScroller()
-    if (!page) return
     let last = page.scrollTop
     const follow = () => {
       const at = page.scrollTop

@@ -139,7 +139,7 @@ function Settled({ children }: { children: ComponentChildren }) {
 /** What happens once, when the app has opened. */
 function useStartOf({ family, openSettings }: App) {
   useEffect(() => {
-    if (isNative()) void import('./phone').then((phone) => phone.confirmRunningBundle())
+    if (isNative()) void quietly(async () => (await import('./phone')).confirmRunningBundle())
     if (takeSettingsWish()) openSettings()
     void family.reloadAll()
     if (kidDrafts().length > 0) void quietly(() => uploadKidDrafts().then(family.reloadAll))

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'preact/hooks'
+import { useEffect, useState } from 'preact/hooks'
 import * as z from 'zod/mini'
 import { installChannel, isNative, platform } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
@@ -7,6 +7,7 @@ import { onReturn } from '../../../core/platform/presence'
 import { safeGet, safeSet } from '../../../core/platform/storage'
 import { api } from '../../../core/request/api'
 import { chatToken } from '../../../core/session/chatToken'
+import { useLatest } from '../../../kit/latest'
 import type { AppUpdate } from './storeUpdate'
 import { UpdateDialog } from './UpdateDialog'
 import { isOccupied } from './updates/busy'
@@ -33,8 +34,7 @@ type Shown = { offer: UpdateOfferRecord; update: AppUpdate; token: string }
 /** Shows the service's offer once, when it interrupts nothing. */
 export function UpdateOffer({ covered = false }: { covered?: boolean }) {
   const [shown, setShown] = useState<Shown>()
-  const latest = useRef({ covered, shown })
-  latest.current = { covered, shown }
+  const latest = useLatest({ covered, shown })
 
   useEffect(() => {
     if (!isNative()) return

@@ -4,6 +4,7 @@ import { quietly } from '../../../core/platform/jobs'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { useAuth } from '../../../core/session/profile'
 import { getToken } from '../../../core/session/token'
+import { useLatest } from '../../../kit/latest'
 import { fetchDrawings } from '../colouring/requests'
 import { fetchCast, fetchMarks, fetchMyStories } from '../content/reads'
 import { putMark } from '../content/writes'
@@ -33,8 +34,7 @@ export function useFamily() {
   const [failed, setFailed] = useState(false)
   const newestRun = useRef(0)
   const profileAskedFor = useRef<string | null>(null)
-  const profile = useRef(me)
-  profile.current = me
+  const profile = useLatest(me)
 
   const reloadDrawings = useCallback(async () => {
     const run = newestRun.current

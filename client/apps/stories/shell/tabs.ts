@@ -3,6 +3,7 @@ import { useCallback, useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { type TextKey, translate } from '../../../core/text/catalogue'
 import type { IconProps } from '../../../kit/Drawing'
 import { ColorIcon, LibraryIcon, StoriesIcon, ToysIcon, WorldIcon } from '../../../kit/icons'
+import { pageScroller } from '../../../kit/viewport'
 
 export type TabId = 'stories' | 'library' | 'play' | 'world'
 export type Tab = { id: TabId; label: string; Icon: ComponentType<IconProps> }
@@ -27,16 +28,14 @@ export function useTab(): [TabId, (tab: TabId) => void] {
   const places = useRef(new Map<TabId, number>())
 
   useLayoutEffect(() => {
-    pageScroller()?.scrollTo({ top: places.current.get(current) ?? 0, behavior: 'instant' })
+    pageScroller().scrollTo({ top: places.current.get(current) ?? 0, behavior: 'instant' })
   }, [current])
 
   const select = useCallback((next: TabId) => {
     setCurrent((left) => {
-      places.current.set(left, pageScroller()?.scrollTop ?? 0)
+      places.current.set(left, pageScroller().scrollTop)
       return next
     })
   }, [])
   return [current, select]
 }
-
-export const pageScroller = () => document.getElementById('root')

@@ -8,6 +8,7 @@ import { welcomeEvent } from '../../../core/reports/usage'
 import { type TextKey, translate } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
 import controls from '../../../kit/controls.module.css'
+import { pageScroller } from '../../../kit/viewport'
 import { markWelcomed } from '../content/choices'
 import { storyErrorText } from '../content/errorText'
 import { storyAge } from '../content/kids'
@@ -52,7 +53,7 @@ export default function Welcome(props: WelcomeProps) {
 
   useEffect(() => {
     if (step === 'cover') welcomeEvent('cover')
-    document.getElementById('root')?.scrollTo({ top: 0, behavior: 'instant' })
+    pageScroller().scrollTo({ top: 0, behavior: 'instant' })
   }, [step, liking])
 
   const back = () => {

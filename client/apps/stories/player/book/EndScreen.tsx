@@ -1,11 +1,12 @@
 /** The end of a story: how it was, and what comes next. */
 
 import type { ComponentChildren } from 'preact'
-import { useEffect, useRef, useState } from 'preact/hooks'
+import { useEffect, useState } from 'preact/hooks'
 import { translate } from '../../../../core/text/catalogue'
 import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { AgainIcon, CloseIcon, ColorIcon, ShareIcon } from '../../../../kit/icons'
+import { useLatest } from '../../../../kit/latest'
 import { WorldEndCard } from '../../world/badges'
 import { isTextView, useViewMode } from '../preferences'
 import styles from './EndScreen.module.css'
@@ -179,8 +180,7 @@ type CountdownActions = { onStart: () => void; onOver: () => void }
 
 /** The seconds left until the next story opens, while that is due. */
 function useCountdown(isDue: boolean, actions: CountdownActions): number | undefined {
-  const latest = useRef(actions)
-  latest.current = actions
+  const latest = useLatest(actions)
   const [seconds, setSeconds] = useState<number>()
 
   useEffect(() => {

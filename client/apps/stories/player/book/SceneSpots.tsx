@@ -2,6 +2,7 @@
 
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { FilmSpot as Film, Spot, Tap } from '../../../../../shared/stories/records'
+import { useLatest } from '../../../../kit/latest'
 import { mediaUrl, useMediaHost } from '../../content/cdn'
 import { boxArea, isBackdrop, isFilmSpot, sfxUrl, spotHitBox, spotKey, spotPath } from '../../content/spots'
 import { isCalmView, useViewMode } from '../preferences'
@@ -44,8 +45,7 @@ export function SceneSpots(inputs: SceneSpotsInputs) {
   const [activated, setActivated] = useState<string>()
 
   const moved = useRef(new Set<string>())
-  const latest = useRef(onMoved)
-  latest.current = onMoved
+  const latest = useLatest(onMoved)
   useEffect(() => () => latest.current?.(false), [])
   const report = (film: string, isMoved: boolean) => {
     if (isMoved) moved.current.add(film)

@@ -1,7 +1,8 @@
 /** The words of a paragraph; in the live one, the word being said is marked as its time comes. */
 
 import type { ComponentChildren } from 'preact'
-import { useLayoutEffect, useMemo, useReducer, useRef } from 'preact/hooks'
+import { useLayoutEffect, useMemo, useRef } from 'preact/hooks'
+import { useRedraw } from '../../../../core/platform/store'
 import { classes } from '../../../../kit/classes'
 import styles from './ink.module.css'
 import {
@@ -100,7 +101,7 @@ function useCurrentWord(
   isLive: boolean,
   { part = 0, partNow, ms = 0, run = false }: Pick<InkLineInputs, 'part' | 'partNow' | 'ms' | 'run'>,
 ): number {
-  const [, redraw] = useReducer((count: number, _: undefined) => count + 1, 0)
+  const redraw = useRedraw()
   const report = useRef({ part, run, at: performance.now() })
   if (report.current.part !== part || report.current.run !== run) {
     report.current = { part, run, at: performance.now() }
@@ -116,7 +117,7 @@ function useCurrentWord(
   useLayoutEffect(() => {
     const next = starts[word + 1]
     if (!isMoving || next === undefined) return
-    const timer = setTimeout(redraw, (next - heard()) * ms, undefined)
+    const timer = setTimeout(redraw, (next - heard()) * ms)
     return () => clearTimeout(timer)
   })
 

@@ -1,6 +1,7 @@
 import type { RefObject } from 'preact'
 import { useEffect, useLayoutEffect, useMemo, useReducer, useRef, useState } from 'preact/hooks'
 import type { Story } from '../../../../../shared/stories/records'
+import { useRedraw } from '../../../../core/platform/store'
 import {
   type BookPage,
   fallbackSpans,
@@ -78,7 +79,7 @@ export function usePagination(story: Story, text: TextLayout, isOpen: boolean, a
   const near = useMemo(() => textAround(spans, pages, settled), [spans, pages, settled])
   const shown = pages[page]
   const steps = useRef<TextRange & { layout: object }>(undefined)
-  const [, step] = useReducer((times: number, _: undefined) => times + 1, 0)
+  const step = useRedraw()
   const segment = Math.min(anchor.segment, Math.max(0, count - 1))
   if (!isOpen) steps.current = undefined
   else if (steps.current?.layout !== layout) {
@@ -96,7 +97,7 @@ export function usePagination(story: Story, text: TextLayout, isOpen: boolean, a
     const timer = setTimeout(() => {
       steps.current =
         to < count ? { layout, from, to: endOf(segments, to, STEP_LETTERS) } : { layout, from: 0, to: count }
-      step(undefined)
+      step()
     }, STEP_MS)
     return () => clearTimeout(timer)
   }, [isOpen, isFresh, from, to, layout])

@@ -1,6 +1,7 @@
-import { useEffect, useMemo, useRef, useState } from 'preact/hooks'
+import { useEffect, useMemo, useState } from 'preact/hooks'
 import { safeHas, safeSet } from '../../../../core/platform/storage'
 import { funnelDaily } from '../../../../core/reports/funnel'
+import { useLatest } from '../../../../kit/latest'
 import { castingSlot } from '../../voices/voices'
 import type { SegmentTools } from './BookSegment'
 import type { BookInputs, ReaderCasting } from './inputs'
@@ -14,8 +15,7 @@ export function useSegmentTools(
   isKid: boolean,
   onRole: (role: string) => void,
 ): SegmentTools {
-  const latest = useRef({ inputs, onRole })
-  latest.current = { inputs, onRole }
+  const latest = useLatest({ inputs, onRole })
   const [sounds] = useState(() => createBookSounds((key) => latest.current.inputs.local?.[key]))
   useEffect(() => sounds.close, [])
 

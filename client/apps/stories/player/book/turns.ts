@@ -1,7 +1,8 @@
 /** Turning pages by finger or mouse, and what moves when a page or a scene changes. */
 
 import type { RefObject } from 'preact'
-import { useEffect, useLayoutEffect, useReducer, useRef } from 'preact/hooks'
+import { useEffect, useLayoutEffect, useRef } from 'preact/hooks'
+import { useRedraw } from '../../../../core/platform/store'
 import { isCalmView, reducedMotionAtLoad } from '../preferences'
 import type { Direction } from './place'
 import { type Drag, swipeOf } from './swipe'
@@ -155,7 +156,7 @@ function usePageMotion({ page, isRtl, sheet }: Turning) {
 }
 
 function useSceneLayers({ scene, pictures }: Turning): Pick<PageTurns, 'near' | 'layerStyle'> {
-  const [, redraw] = useReducer((count: number, _: undefined) => count + 1, 0)
+  const redraw = useRedraw()
   const shown = useRef<{ scene: number; fading?: number }>({ scene })
   // Already in this drawing the old picture has to stay.
   if (shown.current.scene !== scene) shown.current = { scene, fading: shown.current.scene }
@@ -171,7 +172,7 @@ function useSceneLayers({ scene, pictures }: Turning): Pick<PageTurns, 'near' | 
     if (shown.current.fading === undefined) return
     const timer = setTimeout(() => {
       shown.current = { scene }
-      redraw(undefined)
+      redraw()
     }, SCENE_KEPT_MS)
     return () => clearTimeout(timer)
   }, [scene])
