@@ -11,13 +11,12 @@ export type IconProps = {
 }
 
 /** The ground of every drawn icon: it takes the colour of the text and is silent to screen readers. */
-export function Drawing(props: IconProps & { grid?: number; thin?: boolean; children: ComponentChildren }) {
-  const { grid = 24 } = props
+export function Drawing(props: IconProps & { thin?: boolean; children: ComponentChildren }) {
   const size = typeof props.size === 'number' ? `${props.size}px` : props.size
   return (
     <svg
       class={classes(styles.icon, props.lit && styles.on, props.thin && styles.thin, props.class)}
-      viewBox={`0 0 ${grid} ${grid}`}
+      viewBox="0 0 24 24"
       style={size ? { width: size, height: size } : undefined}
       aria-hidden="true"
     >

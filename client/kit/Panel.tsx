@@ -1,9 +1,9 @@
-import { useLatest } from './latest'
 import type { ComponentChildren } from 'preact'
 import { createPortal } from 'preact'
 import { useEffect, useRef } from 'preact/hooks'
 import { useFocusWithin } from './focus'
 import { useInertBehind } from './inert'
+import { useLatest } from './latest'
 import styles from './Panel.module.css'
 
 type PanelProps = { label: string; onClose: () => void; children: ComponentChildren }

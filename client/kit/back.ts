@@ -3,10 +3,10 @@
  * gesture closes it. Overlays are the shell's full screens; everything above them is nested.
  */
 
-import { useLatest } from './latest'
 import { useLayoutEffect, useState } from 'preact/hooks'
 import { newUuid } from '../core/platform/app'
 import { useRedraw } from '../core/platform/store'
+import { useLatest } from './latest'
 
 export type OverlayState = {
   /** The overlay that owns the entry, copied onto the nested entries above it. */

@@ -290,56 +290,6 @@ export const NotesIcon = (props: IconProps) => (
   </Drawing>
 )
 
-export const Moon1Icon = (props: IconProps) => (
-  <Drawing {...props} grid={80}>
-    <path
-      fill="var(--night)"
-      d="M40.4 3.2c20.9-.3 36.6 15.7 36.4 36.9-.2 20.6-16 36.8-37 36.7C19 76.7 3.1 60.6 3.2 39.7 3.3 19.2 19.6 3.5 40.4 3.2z"
-    />
-    <path
-      fill="var(--moon)"
-      d="M48 4.1C65 7.6 76.9 22 76.8 40.1 76.6 58.4 64.8 72.8 47.6 76c11-8.4 16.6-20.6 16.6-35.6C64.2 25.2 59 12.6 48 4.1z"
-    />
-    <g fill="none" stroke="#fff3d6" stroke-width="2.8" stroke-linecap="round">
-      <path d="M14.6 36.2c1.7-2.3 3.8-3.4 6.6-3.4M52 36.2c-1.7-2.3-3.8-3.4-6.6-3.4M27.8 57.2c3-2.8 7.6-2.8 10.6 0" />
-      <path stroke-width="5" d="M20.4 43v.8M46.2 43v.8" />
-    </g>
-  </Drawing>
-)
-
-export const Moon2Icon = (props: IconProps) => (
-  <Drawing {...props} grid={80}>
-    <path
-      fill="var(--night)"
-      d="M40.4 3.2c20.9-.3 36.6 15.7 36.4 36.9-.2 20.6-16 36.8-37 36.7C19 76.7 3.1 60.6 3.2 39.7 3.3 19.2 19.6 3.5 40.4 3.2z"
-    />
-    <path
-      fill="var(--moon)"
-      d="M40.4 3.2c20.9-.3 36.6 15.7 36.4 36.9-.2 20.6-16 36.8-37 36.7C27 67.4 20.4 54.8 20.4 40c0-14.6 7-27.2 20-36.8z"
-    />
-    <g fill="none" stroke="#3a2a5e" stroke-width="2.8" stroke-linecap="round">
-      <path d="M42.6 56c3.2 1.7 7.2 1.7 10.4 0" />
-      <path stroke-width="5" d="M34.6 43v.8M61 43v.8" />
-    </g>
-  </Drawing>
-)
-
-export const Moon3Icon = (props: IconProps) => (
-  <Drawing {...props} grid={80}>
-    <path
-      fill="var(--moon)"
-      d="M40.4 3.2c20.9-.3 36.6 15.7 36.4 36.9-.2 20.6-16 36.8-37 36.7C19 76.7 3.1 60.6 3.2 39.7 3.3 19.2 19.6 3.5 40.4 3.2z"
-    />
-    <g fill="#ee9a76" opacity="0.55">
-      <ellipse cx="17.4" cy="52" rx="6" ry="4.4" />
-      <ellipse cx="62.6" cy="52" rx="6" ry="4.4" />
-    </g>
-    <g fill="none" stroke="#3a2a5e" stroke-width="2.8" stroke-linecap="round">
-      <path d="M20.4 42.4c2.2 3.2 7.4 3.2 9.6 0M50 42.4c2.2 3.2 7.4 3.2 9.6 0M32.8 54.2c3.4 4.6 11 4.6 14.4 0" />
-    </g>
-  </Drawing>
-)
-
 export const UndoIcon = (props: IconProps) => (
   <Drawing {...props}>
     <path d="M8.9 4.9L4.5 9.2l4.5 4.2M4.9 9.3h8.9c3.4 0 5.8 2.2 5.8 5.2s-2.3 5.1-5.6 5.1h-3.2" />

@@ -1,5 +1,5 @@
-import { useLatest } from './latest'
 import { useCallback, useLayoutEffect, useRef } from 'preact/hooks'
+import { useLatest } from './latest'
 
 /** A callback that does its work the first time it is called after the component mounted, and never again. */
 export function useOnce<Args extends unknown[]>(work: (...args: Args) => void): (...args: Args) => void {

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'preact/hooks'
 import { platform } from '../../../core/platform/app'
 import { loadDeviceKey } from '../../../core/platform/device'
-import { quietly } from '../../../core/platform/jobs'
+import { inTime, quietly } from '../../../core/platform/jobs'
 import { api } from '../../../core/request/api'
 import { isSignedOut } from '../../../core/session/token'
 import { translate, translatePlural } from '../../../core/text/catalogue'
@@ -19,8 +19,7 @@ const REQUEST_TIMEOUT_MS = 4_000
 
 /** Asks for the accounts of this device. Never fails; a search that takes too long finds nothing. */
 export function findDeviceAccounts(): Promise<FoundAccounts> {
-  const tooLate = new Promise<FoundAccounts>((done) => setTimeout(done, SEARCH_LIMIT_MS, { found: [] }))
-  return Promise.race([search(), tooLate])
+  return inTime(search(), SEARCH_LIMIT_MS, { found: [] })
 }
 
 async function search(): Promise<FoundAccounts> {
@@ -40,13 +39,9 @@ export function useDeviceRestore(isLooking: boolean): [FoundAccounts | undefined
   const [restore, setRestore] = useState<FoundAccounts>()
   useEffect(() => {
     if (!isLooking || platform() !== 'android') return
-    let isGone = false
     void findDeviceAccounts().then((accounts) => {
-      if (!isGone && accounts.found.length > 0) setRestore(accounts)
+      if (accounts.found.length > 0) setRestore(accounts)
     })
-    return () => {
-      isGone = true
-    }
   }, [isLooking])
   return [restore, useCallback(() => setRestore(undefined), [])]
 }

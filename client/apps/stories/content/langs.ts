@@ -5,6 +5,7 @@ import { listOf, parseJson } from '../../../core/platform/outside'
 import { safeGet } from '../../../core/platform/storage'
 import { savedStore, useStore } from '../../../core/platform/store'
 import { currentLang } from '../../../core/text/catalogue'
+import { toggled } from '../../../kit/toggled'
 import { clearBookVersions } from './bookVersions'
 
 const LANGS_KEY = 'stories.langs'
@@ -40,8 +41,6 @@ export const setPrimaryStoryLang = (lang: Language) =>
 
 /** Adds or removes a language; the last one stays. */
 export function toggleStoryLang(lang: Language): Language[] {
-  const langs = storyLangs.get()
-  if (!langs.includes(lang)) return setStoryLangs([...langs, lang])
-  if (langs.length === 1) return langs
-  return setStoryLangs(langs.filter((other) => other !== lang))
+  const langs = toggled(storyLangs.get(), lang)
+  return langs.length > 0 ? setStoryLangs(langs) : storyLangs.get()
 }

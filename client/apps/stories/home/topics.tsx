@@ -2,6 +2,7 @@
 
 import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
+import { toggled } from '../../../kit/toggled'
 import { heartOf, topicPicture } from '../art/pictures'
 import { STORY_TOPICS, type StoryTopic } from '../content/vocabulary'
 import { PickGrid, PickTile } from './picks'
@@ -13,8 +14,7 @@ export const TOPIC_PICTURES: Readonly<Record<string, string | undefined>> = Obje
 type TopicsProps = { value: readonly StoryTopic[]; onChange: (topics: StoryTopic[]) => void }
 
 /** The selection without the topic, or with it at the end. */
-export const toggleTopic = (topics: readonly StoryTopic[], topic: StoryTopic): StoryTopic[] =>
-  topics.includes(topic) ? topics.filter((other) => other !== topic) : [...topics, topic]
+export const toggleTopic = toggled<StoryTopic>
 
 export const TopicGrid = ({ value, onChange }: TopicsProps) => (
   <PickGrid isLow>

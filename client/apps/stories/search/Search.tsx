@@ -1,6 +1,5 @@
 /** Searching the library of the day, by words and by what a story is about. */
 
-import { useLatest } from '../../../kit/latest'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
@@ -8,6 +7,7 @@ import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { CloseIcon, SearchIcon } from '../../../kit/icons'
 import { useInertBehind } from '../../../kit/inert'
+import { useLatest } from '../../../kit/latest'
 import { topicText, worryText } from '../content/aboutTexts'
 import { useReadingHistory } from '../content/history'
 import { LongList } from '../home/LongList'

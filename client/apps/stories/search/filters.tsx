@@ -5,6 +5,7 @@ import { type TextKey, translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { CheckIcon, CloseIcon, DownIcon, LibraryIcon } from '../../../kit/icons'
+import { toggled } from '../../../kit/toggled'
 import { casePicture, heartOf } from '../art/pictures'
 import { topicText, worryText } from '../content/aboutTexts'
 import { HERO_FILTERS, type HeroFilter, STORY_CASES, STORY_TOPICS } from '../content/vocabulary'
@@ -168,11 +169,6 @@ function offered<Key extends string>(
 
 function HeroPanel({ filters, onChange }: Pick<PanelProps, 'filters' | 'onChange'>) {
   const { heroes } = filters
-  const toggle = (hero: HeroFilter) =>
-    onChange({
-      ...filters,
-      heroes: heroes.includes(hero) ? heroes.filter((other) => other !== hero) : [...heroes, hero],
-    })
   return (
     <section class={classes(controls.chips, styles.heroes)}>
       <h2 class={controls.label}>{translate('st.search.hero')}</h2>
@@ -182,7 +178,7 @@ function HeroPanel({ filters, onChange }: Pick<PanelProps, 'filters' | 'onChange
           type="button"
           class={classes(controls.chip, controls.onPage)}
           aria-pressed={heroes.includes(hero)}
-          onClick={() => toggle(hero)}
+          onClick={() => onChange({ ...filters, heroes: toggled(heroes, hero) })}
         >
           {heroes.includes(hero) && <CheckIcon />}
           {searchHeroLabel(hero)}

@@ -108,16 +108,9 @@ function themeSummary(theme: ThemeChoice): string {
 function Languages({ storyLangs, onClose }: { storyLangs: Language[]; onClose: () => void }) {
   const [avail, setAvail] = useState<AvailableLanguage[]>([])
   useEffect(() => {
-    let isGone = false
-    fetchStoryLangs().then(
-      (found) => {
-        if (!isGone) setAvail(found.filter(({ stories, play = 0 }) => stories > 0 || play > 0))
-      },
-      () => {},
+    void fetchStoryLangs().then((found) =>
+      setAvail(found.filter(({ stories, play = 0 }) => stories > 0 || play > 0)),
     )
-    return () => {
-      isGone = true
-    }
   }, [])
   return (
     <LanguageSettings

@@ -2,33 +2,32 @@ import { useEffect, useState } from 'preact/hooks'
 import { isLanguage, type Language } from '../../../../shared/i18n/languages'
 import { deviceLangs } from '../../../core/platform/device'
 import { currentLang } from '../../../core/text/catalogue'
+import { toggled } from '../../../kit/toggled'
 import { shouldOfferStoryLangs, suggestStoryLangs } from '../content/langSuggestions'
 import { hasStoredStoryLangs, primaryStoryLang } from '../content/langs'
 import { fetchStoryLangs } from '../content/reads'
 
+type Counts = Partial<Record<Language, number>>
+
 /** The languages to choose from on the first evening, the likeliest first, and those that are chosen. */
 export function useLanguageChoice(isAsked: boolean) {
   const [mayAsk] = useState(() => isAsked && !hasStoredStoryLangs())
-  const [counts, setCounts] = useState<Partial<Record<Language, number>>>({})
+  const [counts, setCounts] = useState<Counts>({})
   const [chosen, setChosen] = useState<Language[]>(() => [primaryStoryLang()])
 
   useEffect(() => {
     if (!mayAsk) return
-    let isGone = false
     void fetchStoryLangs().then((answer) => {
       const offered = answer.flatMap(({ lang, stories }): [Language, number][] =>
         isLanguage(lang) && stories > 0 ? [[lang, stories]] : [],
       )
-      if (isGone || offered.length === 0) return
+      if (offered.length === 0) return
       const found = Object.fromEntries(offered)
       const suggested = suggestionsOf(found)
       const [first] = suggested
       setCounts(found)
       if (first) setChosen((langs) => (langs.some((lang) => suggested.includes(lang)) ? langs : [first]))
     })
-    return () => {
-      isGone = true
-    }
   }, [mayAsk])
 
   return {
@@ -38,13 +37,11 @@ export function useLanguageChoice(isAsked: boolean) {
     isOffered: mayAsk && shouldOfferStoryLangs(deviceLangs(), codesOf(counts), currentLang),
     /** The last chosen language stays. */
     toggle(lang: Language) {
-      if (!chosen.includes(lang)) setChosen([...chosen, lang])
-      else if (chosen.length > 1) setChosen(chosen.filter((other) => other !== lang))
+      const langs = toggled(chosen, lang)
+      if (langs.length > 0) setChosen(langs)
     },
   }
 }
-
-type Counts = Partial<Record<Language, number>>
 
 const codesOf = (counts: Counts) => Object.keys(counts).filter(isLanguage)
 

@@ -6,6 +6,7 @@ import { useNestedBack } from '../../../../kit/back'
 import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { Sheet } from '../../../../kit/Sheet'
+import { toggled } from '../../../../kit/toggled'
 import type { MarkPatch } from './inputs'
 import { MoonFace } from './MoonFace'
 import styles from './RateStory.module.css'
@@ -91,8 +92,6 @@ type ComplaintSheetInputs = { onClose: () => void; onSend: (tags: StoryComplaint
 function ComplaintSheet({ onClose, onSend }: ComplaintSheetInputs) {
   const [tags, setTags] = useState<StoryComplaint[]>([])
   const [note, setNote] = useState('')
-  const toggle = (tag: StoryComplaint) =>
-    setTags(tags.includes(tag) ? tags.filter((one) => one !== tag) : [...tags, tag])
   return (
     <Sheet title={translate('st.rate.bad')} onClose={onClose} dirty={note.trim() !== ''}>
       <div class={classes(controls.chips, styles.tags)}>
@@ -102,7 +101,7 @@ function ComplaintSheet({ onClose, onSend }: ComplaintSheetInputs) {
             type="button"
             class={controls.chip}
             aria-pressed={tags.includes(tag)}
-            onClick={() => toggle(tag)}
+            onClick={() => setTags(toggled(tags, tag))}
           >
             {translate(`st.rate.tag.${tag}`)}
           </button>
