@@ -41,7 +41,7 @@ export default async function pages(app) {
  * The same story over and over, its last scene without an end.
  * @param {{ segments: { text: string }[], audio: { ms: number, marks: number[], words: number[][] }[] }} story
  */
-export function lengthen({ audio, ...story }) {
+function lengthen({ audio, ...story }) {
   const words = story.segments.flatMap(({ text }) => text.split(/\s+/)).length
   const rounds = Array.from({ length: Math.ceil(WORDS / words) }, (_, round) => round)
   const longer = (/** @type {(typeof audio)[number]} */ track) => ({
