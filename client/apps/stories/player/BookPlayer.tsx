@@ -130,6 +130,7 @@ export function BookPlayer(props: BookPlayerProps) {
         onHush={voice.hush}
         onRetry={track?.status === 'failed' ? () => void session.chooseCasting(casting) : undefined}
         dim={dimming.isDimmed}
+        isCovered={nightLight}
         onWake={dimming.wake}
         onKid={setKid}
         onFin={setAtEnd}

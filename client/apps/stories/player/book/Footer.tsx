@@ -119,7 +119,7 @@ function PlayButton({ inputs, place, isKid, onListen }: PlayButtonInputs) {
       onClick={() => onListen()}
     >
       <ListenIcon inputs={inputs} isAlong={isAlong} />
-      {isAlong && <PlayRing inputs={inputs} place={place} />}
+      {isAlong && !inputs.isCovered && <PlayRing inputs={inputs} place={place} />}
     </button>
   )
 }

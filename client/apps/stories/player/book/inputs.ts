@@ -88,6 +88,8 @@ export type BookInputs = Narration & {
   startLayout?: 'stack' | 'split' | 'row-icon'
   /** The idle screen is dimmed. */
   dim?: boolean
+  /** Something else fills the screen: the words needn't follow the voice. */
+  isCovered?: boolean
   /** An error to show under the text. */
   note?: string | null
   onToggle: () => void

@@ -57,7 +57,7 @@ export function useListening(inputs: BookInputs, place: Place, style: InkStyle):
     onLight?.()
   }
 
-  const hasInk = canInk && style !== 'off' && (readAlong.current || isSaying)
+  const hasInk = canInk && style !== 'off' && !inputs.isCovered && (readAlong.current || isSaying)
   return {
     listen,
     light: onLight && light,

@@ -2,11 +2,10 @@
 import { useEffect, useRef } from 'preact/hooks'
 import { prefersReducedMotion } from '../preferences'
 import { runCanvasLight } from './canvasLight'
+import type { CanvasMode } from './frame'
 import styles from './LightPicture.module.css'
 import { type Live, type LiveLight, lightLevel } from './live'
 import { runScreenLight, showStillLight } from './screenLight'
-
-type CanvasMode = Exclude<LiveLight['mode'], 'screen'>
 
 export function LightPicture({ light }: { light: LiveLight }) {
   const live = useRef(light)

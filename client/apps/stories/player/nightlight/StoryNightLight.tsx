@@ -9,7 +9,7 @@ import { useCountdown, usePending } from './countdown'
 import type { StoryNightLightProps } from './inputs'
 import { LightPanel } from './LightPanel'
 import { LightPicture } from './LightPicture'
-import { useDarkBehind, useFade, useScreen } from './lasting'
+import { useFade, useScreen } from './lasting'
 import { timeText } from './lightEnd'
 import type { LiveLight } from './live'
 import { NextStory } from './NextStory'
@@ -52,8 +52,6 @@ function NightLight(props: StoryNightLightProps) {
   const countdown = useCountdown(next.isPending, isOut, { onStart: onHush, onOver: () => after?.onOpen() })
   useScreen(isOut, settings.brightness)
 
-  // What lies below must be back before it can take the focus again.
-  useDarkBehind()
   useInertBehind(dialog)
   useFocusWithin(dialog)
   useKeys({ isOut, isPanelShown, onPanel: panel.turn, onClose })

@@ -1,5 +1,6 @@
 /** Keeps the clouds or the orb moving on a canvas of their own. */
 import { prefersReducedMotion } from '../preferences'
+import type { CanvasMode } from './frame'
 import { followVoice, type Live, lightLevel, positionAt } from './live'
 import { clamp, runFrames } from './motion'
 import { makeNightLightRenderer } from './renderer'
@@ -11,7 +12,7 @@ const SHORTEST_FRAME_SECONDS = 0.001
 const LONGEST_FRAME_SECONDS = 0.08
 
 /** Draws in `ground` until it is stopped; without any canvas the ground stays black. */
-export function runCanvasLight(ground: HTMLElement, mode: 'heroes' | 'orb', live: Live): () => void {
+export function runCanvasLight(ground: HTMLElement, mode: CanvasMode, live: Live): () => void {
   const canvas = document.createElement('canvas')
   canvas.ariaHidden = 'true'
   ground.replaceChildren(canvas)
@@ -25,7 +26,6 @@ export function runCanvasLight(ground: HTMLElement, mode: 'heroes' | 'orb', live
     const { slots, hasDialogue, count } = light.speakers
     const { env, pulse } = reducedMotion ? AT_REST : voiceAt(now, seconds)
     return renderer.render({
-      mode,
       tone: light.tone,
       gain: lightLevel(light),
       env,
@@ -61,7 +61,7 @@ function runCalmly(draw: () => void) {
   return () => clearInterval(timer)
 }
 
-function rendererFor(canvas: HTMLCanvasElement, mode: 'heroes' | 'orb') {
+function rendererFor(canvas: HTMLCanvasElement, mode: CanvasMode) {
   try {
     return makeNightLightRenderer(canvas, mode)
   } catch {

@@ -1,8 +1,11 @@
 /** Soft clouds of light that hang in the dark, one for each speaker. */
-import type { NightLightFrame } from './frame'
+import type { NightLightFrame, Size } from './frame'
 import { clamp, mix } from './motion'
-import { type Colour, fillCircle, type Paper, rgba } from './paint'
 import type { LightTone } from './settings'
+import { type Glow, glowOf, type SoftPicture } from './soft'
+
+/** Of 255. */
+type Colour = readonly [red: number, green: number, blue: number]
 
 type CloudColours = readonly [centre: Colour, edge: Colour]
 
@@ -53,6 +56,20 @@ const COLOURS: Record<LightTone, readonly CloudColours[]> = {
   ],
 }
 
+/** How a cloud thins out: the distance from its middle, the share of the edge's colour, and how much light is left. */
+const THINNING = [
+  [0, 0, 0.92],
+  [0.28, 0, 0.58],
+  [0.58, 1, 0.26],
+  [0.82, 1, 0.07],
+  [1, 1, 0],
+] as const
+
+const GLOWS: Record<LightTone, readonly Glow[]> = {
+  warm: COLOURS.warm.map(cloudGlow),
+  red: COLOURS.red.map(cloudGlow),
+}
+
 /** Where the clouds hang, in shares of the width and the height. */
 const ANCHORS = [
   [0.5, 0.24],
@@ -62,56 +79,51 @@ const ANCHORS = [
   [0.3, 0.78],
 ] as const
 
-const INVISIBLE = 0.004
-
 /** `weights` tell how far each cloud is lit; `phase` is how far they have drifted. */
 export function paintClouds(
-  { page, width, height }: Paper,
+  picture: SoftPicture,
+  { width, height }: Size,
   { tone, gain, env, pulse, slotCount }: NightLightFrame,
   weights: readonly number[],
   phase: number,
 ) {
   const side = Math.min(width, height)
   const strength = mix(0.96, 0.78 + 0.46 * env, pulse)
-  page.globalCompositeOperation = 'screen'
   for (const [slot, [across, down]] of ANCHORS.slice(0, clamp(slotCount, 2, 5)).entries()) {
     const weight = weights[slot] ?? 0
-    const colours = COLOURS[tone][slot]
-    if (!colours) continue
-    const alpha = (0.2 + 0.72 * weight * strength) * gain
+    const glow = GLOWS[tone][slot]
+    if (!glow) continue
+    const light = (0.2 + 0.72 * weight * strength) * gain
     const size = side * (0.92 + weight * mix(0.28, 0.24 + 0.24 * env, pulse))
     for (const blob of [0, 1, 2]) {
       const own = 2.1 * slot + 2.3 * blob
       const swayX = Math.sin(phase * (0.65 + 0.18 * blob) + own) * (0.08 + 0.028 * blob)
       const swayY = Math.cos(phase * (0.55 + 0.16 * blob) + 1.3 * own) * (0.09 + 0.028 * blob)
-      drawBlob(
-        page,
+      picture.shine(
+        glow,
+        light * (blob === 0 ? 0.66 : 0.44),
         [across * width + swayX * side, down * height + swayY * side],
         [size * (0.56 - 0.065 * blob), size * (0.62 - 0.055 * blob)],
-        colours,
-        alpha * (blob === 0 ? 0.66 : 0.44),
       )
     }
   }
 }
 
-function drawBlob(
-  page: CanvasRenderingContext2D,
-  [x, y]: readonly [number, number],
-  [across, down]: readonly [number, number],
-  [centre, edge]: CloudColours,
-  alpha: number,
-) {
-  if (alpha <= INVISIBLE || across <= 0 || down <= 0) return
-  page.save()
-  page.translate(x, y)
-  page.scale(1, down / across)
-  const light = page.createRadialGradient(0, 0, 0, 0, 0, across)
-  light.addColorStop(0, rgba(centre, 0.92 * alpha))
-  light.addColorStop(0.28, rgba(centre, 0.58 * alpha))
-  light.addColorStop(0.58, rgba(edge, 0.26 * alpha))
-  light.addColorStop(0.82, rgba(edge, 0.07 * alpha))
-  light.addColorStop(1, rgba(edge, 0))
-  fillCircle(page, [0, 0], across, light)
-  page.restore()
+function cloudGlow([centre, edge]: CloudColours): Glow {
+  return glowOf((distance) => {
+    const after = Math.max(
+      1,
+      THINNING.findIndex(([at]) => at >= distance),
+    )
+    const [from, to] = [THINNING[after - 1], THINNING[after]]
+    if (!from || !to) return [0, 0, 0]
+    const part = (distance - from[0]) / (to[0] - from[0])
+    const light = mix(from[2], to[2], part) / 255
+    const toEdge = mix(from[1], to[1], part)
+    return [
+      mix(centre[0], edge[0], toEdge) * light,
+      mix(centre[1], edge[1], toEdge) * light,
+      mix(centre[2], edge[2], toEdge) * light,
+    ]
+  })
 }

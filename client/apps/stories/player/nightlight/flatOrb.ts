@@ -1,8 +1,9 @@
-/** The orb for pages that have no WebGL. */
-import type { NightLightFrame } from './frame'
-import { mix } from './motion'
-import { type Colour, fillCircle, type Paper, rgba } from './paint'
+/** The orb for pages that have no WebGL: a flat picture of it. */
+import { fitCanvas, MOVE_PACE, type NightLightFrame, type Renderer } from './frame'
+import { approach, clamp, mix, visibleChanges } from './motion'
 import type { LightTone } from './settings'
+
+type Colour = readonly [red: number, green: number, blue: number]
 
 const COLOURS: Record<LightTone, Record<'highlight' | 'warm' | 'mid' | 'rim' | 'deep', Colour>> = {
   warm: {
@@ -21,26 +22,66 @@ const COLOURS: Record<LightTone, Record<'highlight' | 'warm' | 'mid' | 'rim' | '
   },
 }
 
-/** `centre` is the share of the height above the middle of the ball. */
-export function paintFlatOrb({ page, width, height }: Paper, frame: NightLightFrame, centre: number) {
-  const { tone, gain, env, pulse, isPanelOpen } = frame
-  const { highlight, warm, mid, rim, deep } = COLOURS[tone]
-  const [x, y] = [width / 2, centre * height]
-  const size = Math.min(width, height) * (isPanelOpen ? 0.18 : 0.245)
-  const radius = size * mix(0.99, 0.95 + 0.11 * env, pulse)
+/** The light, the voice, the tone, the height and the size. */
+const VISIBLE_STEPS = [0.004, 0.012, 1, 0.001, 0.001]
 
-  const halo = page.createRadialGradient(x, y, 0.5 * radius, x, y, 2.5 * radius)
-  halo.addColorStop(0, rgba(warm, mix(0.3, 0.32 + 0.22 * env, pulse) * gain))
-  halo.addColorStop(0.45, rgba(mid, 0.11 * gain))
-  halo.addColorStop(1, rgba(deep, 0))
-  fillCircle(page, [x, y], 2.5 * radius, halo)
+export function FlatOrbRenderer(canvas: HTMLCanvasElement): Renderer {
+  const context = canvas.getContext('2d', { alpha: false })
+  if (!context) throw new Error('2d context unavailable')
+  const page = context
+  let isVisible = visibleChanges(VISIBLE_STEPS)
+  let centre = 0.45
+  let size = 0.245
 
-  const [shineX, shineY] = [x - 0.22 * radius, y - 0.28 * radius]
-  const ball = page.createRadialGradient(shineX, shineY, 0.06 * radius, x, y, radius)
-  ball.addColorStop(0, rgba(highlight, 0.96 * gain))
-  ball.addColorStop(0.42, rgba(warm, 0.88 * gain))
-  ball.addColorStop(0.78, rgba(mid, 0.76 * gain))
-  ball.addColorStop(0.95, rgba(rim, 0.64 * gain))
-  ball.addColorStop(1, rgba(rim, 0))
-  fillCircle(page, [x, y], radius, ball)
+  function resize() {
+    fitCanvas(canvas, 1)
+    isVisible = visibleChanges(VISIBLE_STEPS)
+  }
+
+  function render({ tone, gain, env, pulse, isPanelOpen, reducedMotion, dt }: NightLightFrame): boolean {
+    const seconds = reducedMotion ? Number.POSITIVE_INFINITY : dt
+    centre = approach(centre, isPanelOpen ? 0.24 : 0.45, seconds, MOVE_PACE)
+    size = approach(size, isPanelOpen ? 0.18 : 0.245, seconds, MOVE_PACE)
+    if (!isVisible([gain, env * pulse, tone === 'red' ? 1 : 0, centre, size])) return false
+    const { width, height } = canvas
+    const [x, y] = [width / 2, centre * height]
+    const radius = Math.min(width, height) * size * mix(0.99, 0.95 + 0.11 * env, pulse)
+    const { highlight, warm, mid, rim, deep } = COLOURS[tone]
+    page.fillStyle = '#000'
+    page.fillRect(0, 0, width, height)
+
+    const halo = page.createRadialGradient(x, y, 0.5 * radius, x, y, 2.5 * radius)
+    halo.addColorStop(0, rgba(warm, mix(0.3, 0.32 + 0.22 * env, pulse) * gain))
+    halo.addColorStop(0.45, rgba(mid, 0.11 * gain))
+    halo.addColorStop(1, rgba(deep, 0))
+    fillCircle(page, [x, y], 2.5 * radius, halo)
+
+    const [shineX, shineY] = [x - 0.22 * radius, y - 0.28 * radius]
+    const ball = page.createRadialGradient(shineX, shineY, 0.06 * radius, x, y, radius)
+    ball.addColorStop(0, rgba(highlight, 0.96 * gain))
+    ball.addColorStop(0.42, rgba(warm, 0.88 * gain))
+    ball.addColorStop(0.78, rgba(mid, 0.76 * gain))
+    ball.addColorStop(0.95, rgba(rim, 0.64 * gain))
+    ball.addColorStop(1, rgba(rim, 0))
+    fillCircle(page, [x, y], radius, ball)
+    return true
+  }
+
+  resize()
+  return { canvas, resize, render, dispose: () => {} }
+}
+
+const rgba = ([red, green, blue]: Colour, alpha: number) =>
+  `rgba(${red}, ${green}, ${blue}, ${clamp(alpha, 0, 1).toFixed(3)})`
+
+function fillCircle(
+  page: CanvasRenderingContext2D,
+  [x, y]: readonly [number, number],
+  radius: number,
+  colour: CanvasGradient,
+) {
+  page.beginPath()
+  page.arc(x, y, radius, 0, 2 * Math.PI)
+  page.fillStyle = colour
+  page.fill()
 }

@@ -1,8 +1,10 @@
 /** What a renderer is told for each frame, and what all of them offer. */
 import type { LightTone } from './settings'
 
+/** The pictures that are drawn on a canvas. */
+export type CanvasMode = 'heroes' | 'orb'
+
 export type NightLightFrame = {
-  mode: 'heroes' | 'orb'
   tone: LightTone
   /** The overall light, 0 to 1; 0 while it is out. */
   gain: number
@@ -32,16 +34,17 @@ export type Renderer = {
 /** How quickly the picture makes room, in seconds. */
 export const MOVE_PACE = 0.22
 
-const SHARPEST = 2
+/** In layout px. */
+export type Size = { width: number; height: number }
+
 const SMALLEST_PX = 100
 
-/** Gives the canvas the pixels of its place on the page, and answers that place's size. */
-export function fitCanvas(canvas: HTMLCanvasElement) {
-  const ratio = Math.min(SHARPEST, devicePixelRatio || 1)
+/** Gives the canvas so many pixels for each layout px of its place on the page, and answers that place's size. */
+export function fitCanvas(canvas: HTMLCanvasElement, pixelsInPx: number): Size {
   const width = Math.max(SMALLEST_PX, canvas.clientWidth || innerWidth || 390)
   const height = Math.max(SMALLEST_PX, canvas.clientHeight || innerHeight || 844)
-  const [across, down] = [Math.round(width * ratio), Math.round(height * ratio)]
+  const [across, down] = [Math.round(width * pixelsInPx), Math.round(height * pixelsInPx)]
   if (canvas.width !== across) canvas.width = across
   if (canvas.height !== down) canvas.height = down
-  return { width, height, ratio }
+  return { width, height }
 }

@@ -1,6 +1,6 @@
 /** Keeps the light on, and lets it go out in its time. */
 import { StatusBar } from '@capacitor/status-bar'
-import { useEffect, useLayoutEffect, useRef } from 'preact/hooks'
+import { useEffect, useRef } from 'preact/hooks'
 import { isNative } from '../../../../core/platform/app'
 import { quietly } from '../../../../core/platform/jobs'
 import { useTicker } from '../../../../kit/ticker'
@@ -30,18 +30,6 @@ export function useScreen(isOut: boolean, brightness: number) {
     return () => {
       setStoryLight(false, 0)
       if (isNative()) void quietly(() => StatusBar.show())
-    }
-  }, [])
-}
-
-/** Nobody sees the story below the light; its pictures would still be drawn sixty times a second. */
-export function useDarkBehind() {
-  useLayoutEffect(() => {
-    const page = document.getElementById('root')
-    if (!page) return
-    page.style.visibility = 'hidden'
-    return () => {
-      page.style.visibility = ''
     }
   }, [])
 }

@@ -27,9 +27,12 @@ export function visibleChanges(steps: readonly number[]) {
 const LATE_SECONDS = 0.08
 const REST_MS = 60
 
+/** Twenty pictures a second on most displays: a soft light moves no more smoothly with sixty. */
+const BETWEEN_PICTURES_MS = 42
+
 /**
- * Calls `draw` with the display's frames until it is stopped. `draw` answers whether anything was to be
- * seen; when not, or when the device can't keep up, the next frame waits a little.
+ * Calls `draw` in time with the display until it is stopped. `draw` answers whether anything was to be seen; when not,
+ * or when the device can't keep up, the next picture waits a little longer.
  */
 export function runFrames(draw: (now: number, seconds: number) => boolean): () => void {
   let before = performance.now()
@@ -42,7 +45,7 @@ export function runFrames(draw: (now: number, seconds: number) => boolean): () =
   function step(now: number) {
     const seconds = Math.max(0, now - before) / 1000
     before = now
-    if (draw(now, seconds) && seconds <= LATE_SECONDS) ask()
+    if (draw(now, seconds) && seconds <= LATE_SECONDS) rest = setTimeout(ask, BETWEEN_PICTURES_MS)
     else rest = setTimeout(look, REST_MS)
   }
   // A frame of the display costs the page something even when nothing changes; a look doesn't.

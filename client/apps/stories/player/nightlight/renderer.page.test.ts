@@ -1,9 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { NightLightFrame } from './frame'
+import type { CanvasMode, NightLightFrame } from './frame'
 import { makeNightLightRenderer } from './renderer'
 
 const FRAME: NightLightFrame = {
-  mode: 'orb',
   tone: 'warm',
   gain: 0.8,
   env: 0.5,
@@ -20,7 +19,7 @@ afterEach(() => {
   document.body.replaceChildren()
 })
 
-function makeRenderer(mode: NightLightFrame['mode']) {
+function makeRenderer(mode: CanvasMode) {
   const canvas = document.body.appendChild(document.createElement('canvas'))
   Object.assign(canvas.style, { width: '200px', height: '400px' })
   return makeNightLightRenderer(canvas, mode)
@@ -57,7 +56,7 @@ test.each(Object.entries(fails))('the orb glows on a page %s', (_, prepare) => {
 test('the cloud of whoever speaks grows bright, and nothing is drawn that nobody could see', () => {
   const renderer = makeRenderer('heroes')
   const brightness = () => colourAt(renderer.canvas, 0.78, 0.38).reduce((sum, part) => sum + part, 0)
-  const frame = { ...FRAME, mode: 'heroes', activeSlot: 2 } as const
+  const frame = { ...FRAME, activeSlot: 2 }
   renderer.render(frame)
   const before = brightness()
   for (let second = 0; second < 3; second += 0.05) renderer.render({ ...frame, dt: 0.05 })

@@ -7,8 +7,8 @@ export type ScreenLayers = { base: HTMLElement; glow: HTMLElement }
 /** Opacities, px, and a scale. */
 export type ScreenLook = { base: number; glow: number; x: number; y: number; scale: number }
 
-/** One step of 255 in a colour, a px of a soft gradient, and half a px at its rim. */
-const VISIBLE_STEPS = [1 / 255, 1 / 255, 1, 1, 0.002]
+/** What changes the colours by one step of 255: of the two opacities, the places in px, and the scale. */
+const VISIBLE_STEPS = [0.004, 0.01, 2, 2, 0.005]
 
 /** The base follows over some 700 ms, so that the room doesn't flicker with every syllable. */
 const BASE_PACE_SECONDS = 0.23
