@@ -71,15 +71,3 @@ function haptic(kind: HapticKind, byWidget: boolean, touch: () => Promise<void>)
   if (safeGet('nuvika.haptics') === 'off') return
   void quietly(() => (byWidget ? NuvikaWidget.haptic({ kind }) : touch()))
 }
-
-/** Tells Android's widget that a sleep began. */
-export const notifySleepStartSaved = (sleepId: string) =>
-  onAndroid(() => NuvikaWidget.sleepStartSaved({ sleepId }))
-
-/** Tells Android's widget that a sleep ended. */
-export const notifySleepWakeSaved = (sleepId: string) =>
-  onAndroid(() => NuvikaWidget.sleepWakeSaved({ sleepId }))
-
-function onAndroid(call: () => Promise<void>) {
-  if (platform() === 'android') void quietly(call)
-}

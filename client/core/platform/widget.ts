@@ -34,6 +34,13 @@ export const readWidgetQueue = async () => (await onAndroid(() => NuvikaWidget.w
 export const readWidgetPushToken = async () =>
   (await onIos(() => NuvikaWidget.widgetPushToken()))?.token ?? null
 
+/** Tells Android's widget that a sleep began. */
+export const notifySleepStartSaved = (sleepId: string) =>
+  onAndroid(() => NuvikaWidget.sleepStartSaved({ sleepId }))
+/** Tells Android's widget that a sleep ended. */
+export const notifySleepWakeSaved = (sleepId: string) =>
+  onAndroid(() => NuvikaWidget.sleepWakeSaved({ sleepId }))
+
 // ---- What is going on right now ----
 
 export const showLiveStatus = async (status: object) =>

@@ -1,5 +1,5 @@
-import { notifySleepStartSaved, notifySleepWakeSaved } from '../platform/device'
 import { parseJson, recordOf } from '../platform/outside'
+import { notifySleepStartSaved, notifySleepWakeSaved } from '../platform/widget'
 
 const SLEEP = /^\/sleeps\/([0-9a-f-]{36})(\?|$)/i
 
@@ -9,9 +9,10 @@ export function tellWidget(method: string, path: string, body: BodyInit | null |
   const { id: newId, endedAt } = recordOf(typeof body === 'string' ? parseJson(body) : undefined)
   const hasEnded = typeof endedAt === 'string'
   const [, changedId] = SLEEP.exec(path) ?? []
-  if (changedId && (method === 'DELETE' || (method === 'PATCH' && hasEnded))) notifySleepWakeSaved(changedId)
+  if (changedId && (method === 'DELETE' || (method === 'PATCH' && hasEnded)))
+    void notifySleepWakeSaved(changedId)
 
   if (method !== 'POST' || !/^\/sleeps(\?|$)/.test(path) || typeof newId !== 'string') return
-  notifySleepStartSaved(newId)
-  if (hasEnded) notifySleepWakeSaved(newId)
+  void notifySleepStartSaved(newId)
+  if (hasEnded) void notifySleepWakeSaved(newId)
 }
