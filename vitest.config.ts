@@ -27,7 +27,7 @@ const PACKAGES = [
 ]
 
 const WAIT_LIMIT_MS = 30_000
-const MACHINE_LIMIT_MS = 120_000
+const MACHINE_LIMIT_MS = 60_000
 
 export default defineConfig({
   plugins: [preact()],

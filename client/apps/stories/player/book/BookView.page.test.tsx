@@ -1,9 +1,11 @@
 import literata from '@fontsource-variable/literata/files/literata-latin-wght-normal.woff2?url'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { type OpenedBook, openBook, STORY, settled } from './openBook'
+import { pass, settled } from '../../../../../tests/settled'
+import { type OpenedBook, openBook, STORY } from './openBook'
 import { readPlaceMarks, savePlaceMark } from './placeMarks'
 
+const FRAME_MS = 1_000 / 60
 let book: OpenedBook
 
 beforeEach(() => localStorage.clear())
@@ -39,7 +41,7 @@ test('the newest forty places are kept', () => {
 test('every paragraph comes into view while the pages are turned, however the window is cut', async () => {
   const segments = Array.from({ length: 8 }, () => STORY.segments).flat()
   book = await openBook({ s: { ...STORY, segments }, autoStart: true })
-  await settled(600)
+  await pass(1_000)
   const seen = new Set(book.shown())
   while (pageNow() < pageCount()) {
     await book.press('st.book.next')
@@ -100,12 +102,12 @@ test('the words stay in view when the letters grow or the phone is turned', asyn
   expect(isInView()).toBe(true)
   const before = pageCount()
   await page.viewport(844, 390)
-  await settled(400)
+  await pass(400)
   expect([isInView(), pageCount() > before]).toEqual([true, true])
   await page.viewport(390, 844)
   document.documentElement.style.setProperty('--ts', '1.3')
   document.dispatchEvent(new Event('visibilitychange'))
-  await settled(400)
+  await pass(400)
   expect([isInView(), pageCount() > before]).toEqual([true, true])
   document.documentElement.style.removeProperty('--ts')
 })
@@ -114,17 +116,21 @@ test('a font that comes late moves the pages that are not in view as well', asyn
   const hushes = Array.from({ length: 60 }, () => ({ text: 'Hush.' }))
   const s = { ...STORY, scenes: [], segments: [...hushes, ...STORY.segments, ...STORY.segments] }
   book = await openBook({ s, autoStart: true })
-  await settled(600)
+  await document.fonts.ready
+  await pass(1_000)
   const before = pageCount()
   const font = document.head.appendChild(document.createElement('style'))
   const face = `font-family: 'Literata Variable'; src: url('${literata}'); size-adjust: 130%`
   font.textContent = `@font-face { ${face} }`
-  await settled(600)
-  const after = pageCount()
+  const later = async () => {
+    await pass(1_000)
+    return pageCount()
+  }
+  await expect.poll(later).not.toBe(before)
+  const after = await later()
   book.close()
   book = await openBook({ s, autoStart: true })
-  await settled(600)
-  expect([after, after === before]).toEqual([pageCount(), false])
+  expect(await later()).toBe(after)
   font.remove()
 })
 
@@ -173,19 +179,14 @@ test('each word is marked as its time comes', async () => {
   const times = [0, 0.2, 0.3, 0.55, 0.8]
   const s = { ...STORY, segments: [{ text: 'One lamp went out slowly.' }] }
   book = await openBook({ s, autoStart: true, lineTimes: times, lineMs: 1_000 })
-  const marks: [word: string, late: number][] = []
-  let start = 0
-  const watch = new MutationObserver(() => {
-    const word = document.querySelector('[class*="now"]')?.textContent ?? ''
-    const due = times['One lamp went out slowly.'.split(' ').indexOf(word)] ?? 0
-    if (marks.at(-1)?.[0] !== word) marks.push([word, performance.now() - start - due * 1_000])
-  })
-  watch.observe(document.body, { subtree: true, childList: true, attributeFilter: ['class'] })
-  start = performance.now()
+  const start = performance.now()
   await book.change({ playing: true })
-  await settled(1_000)
-  watch.disconnect()
+  const marks: [word: string | null | undefined, late: number][] = []
+  for (let at = 0; at < 1_000; at = performance.now() - start) {
+    const word = document.querySelector('[class*="now"]')?.textContent
+    if (marks.at(-1)?.[0] !== word) marks.push([word, at - (times[marks.length] ?? 0) * 1_000])
+    await vi.advanceTimersByTimeAsync(FRAME_MS)
+  }
   expect(marks.map(([word]) => word)).toEqual(['One', 'lamp', 'went', 'out', 'slowly.'])
-  const twoFrames = 2 * (1_000 / 60)
-  for (const [word, late] of marks) expect(late, word).toBeLessThan(twoFrames)
+  for (const [word, late] of marks) expect(Math.abs(late), `${word}`).toBeLessThanOrEqual(FRAME_MS)
 })

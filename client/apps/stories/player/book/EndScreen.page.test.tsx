@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pass, settled } from '../../../../../tests/settled'
 import { translate } from '../../../../core/text/catalogue'
-import { type OpenedBook, openBook, STORY, settled } from './openBook'
+import { type OpenedBook, openBook, STORY } from './openBook'
 
 let book: OpenedBook
 
 beforeEach(() => localStorage.clear())
 afterEach(async () => {
-  vi.useRealTimers()
   book.close()
   await settled()
 })
@@ -28,7 +28,7 @@ test('after the moons comes the next story; a story rated before goes straight t
   expect(book.text()).toContain(translate('st.rate.ask'))
   await book.press('st.rate.3')
   expect(onMark).toHaveBeenCalledWith({ score: 3 })
-  await settled(700)
+  await pass(700)
   expect([book.has('st.rate.3'), book.has('st.more.next')]).toEqual([false, true])
   book.close()
 
@@ -44,11 +44,11 @@ test('the smallest moon asks why, and tells when the answer could not be sent', 
   book = await openBook({ onMark })
   await book.change({ ended: true })
   await book.press('st.rate.1')
-  await settled(300)
+  await pass(300)
   expect(book.button('st.rate.send').hasAttribute('disabled')).toBe(true)
   await book.press('st.rate.tag.scary')
   await book.press('st.rate.send')
-  await settled(300)
+  await pass(300)
   expect(onMark).toHaveBeenLastCalledWith({ tags: ['scary'], note: undefined })
   const answer = document.querySelector('[role=alert]')
   expect([answer?.textContent, book.has('st.rate.1')]).toEqual([translate('err.network'), true])
@@ -58,7 +58,6 @@ test('the next story opens by itself after five seconds, unless it is stopped', 
   const next = after()
   const onHush = vi.fn()
   book = await openBook({ autoNext: true, after: next, onHush, playing: true })
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   await book.change({ ended: true, playing: false })
   expect(onHush).toHaveBeenCalledTimes(1)
   vi.advanceTimersByTime(4_900)
@@ -89,7 +88,6 @@ test('the next story opens by itself after five seconds, unless it is stopped', 
 test('turning to the end by hand opens nothing by itself', async () => {
   const next = after()
   book = await openBook({ autoNext: true, after: next, at: 11 })
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   while (!book.has('st.play.again')) await book.press('st.book.next')
   vi.advanceTimersByTime(9_000)
   expect(next.onAutoOpen).not.toHaveBeenCalled()

@@ -2,13 +2,15 @@ import '../../look/tokens.css'
 import { render } from 'preact'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Spot } from '../../../../../shared/stories/records'
+import { pass, settled } from '../../../../../tests/settled'
+import { SPOT_FRAME_MS, SPOT_RING_MS } from '../../content/spots'
 import { SceneSpots, type SceneSpotsInputs } from './SceneSpots'
 
 let root: HTMLElement
-const settled = (ms = 60) => new Promise((done) => setTimeout(done, ms))
 
 beforeEach(() => {
   localStorage.clear()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   root = document.body.appendChild(document.createElement('div'))
   root.style.cssText = 'position: relative; width: 300px; height: 300px'
   vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue()
@@ -18,6 +20,7 @@ afterEach(() => {
   render(null, root)
   root.remove()
   vi.restoreAllMocks()
+  vi.useRealTimers()
 })
 
 const show = (spots: Spot[], inputs: Partial<SceneSpotsInputs> = {}) => {
@@ -35,11 +38,11 @@ test('a touched place runs through its pictures and, touched again, back', async
   await show([{ film: 'frog', frames: 4, box: [0, 0, 0.5] }], { local, onMoved })
   const [frog] = spots()
   frog?.click()
-  await settled(3 * 110 + 120)
+  await pass(4 * SPOT_FRAME_MS)
   expect([pictureOf(frog), frog?.ariaPressed]).toEqual(['100% 0px', 'true'])
   expect(onMoved).toHaveBeenLastCalledWith(true)
   frog?.click()
-  await settled(3 * 110 + 120)
+  await pass(4 * SPOT_FRAME_MS)
   expect(pictureOf(frog)).toBe(undefined)
   expect(onMoved).toHaveBeenLastCalledWith(false)
 })
@@ -72,7 +75,7 @@ test('a place touched in haste shows the film of the last touch', async () => {
   await show([{ film: 'dusk', back: 'dawn', box: [0, 0, 1] }], { local, onMoved })
   for (let touch = 0; touch < 3; touch += 1) {
     spots()[0]?.click()
-    await settled(20)
+    await settled()
   }
   const opacities = [...root.querySelectorAll('video')].map((film) => film.style.opacity)
   expect([opacities, onMoved.mock.lastCall]).toEqual([['1', '0'], [true]])
@@ -81,7 +84,7 @@ test('a place touched in haste shows the film of the last touch', async () => {
 test('a film that is not on the device stays away, its sound does not', async () => {
   await show([{ film: 'frog', frames: 4, sfx: 'croak', box: [0, 0, 0.5] }], { local: {} })
   spots()[0]?.click()
-  await settled(200)
+  await pass(200)
   expect(pictureOf(spots()[0])).toBe(undefined)
   expect(HTMLMediaElement.prototype.play).toHaveBeenCalledTimes(1)
 })
@@ -103,6 +106,6 @@ test('of two places the smaller takes the finger, and each touch leaves a ring',
   await settled()
   const sparkles = 5
   expect(drum.querySelectorAll('span').length).toBe(before - sparkles + 2)
-  await settled(800)
+  await pass(SPOT_RING_MS)
   expect(drum.querySelectorAll('span').length).toBe(0)
 })

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { pass, settled } from '../../../../../tests/settled'
 import { EXIT_HOLD_MS } from './kidLock'
-import { type OpenedBook, openBook, settled } from './openBook'
+import { type OpenedBook, openBook } from './openBook'
 
 let book: OpenedBook
 
@@ -16,26 +17,26 @@ const press = (type: string) => lock().dispatchEvent(new PointerEvent(type, { bu
 test('a child cannot leave a locked book, a parent can', async () => {
   book = await openBook({ autoStart: true })
   await book.press('st.book.how')
-  await settled(300)
+  await pass(300)
   await book.press('st.book.kid')
-  await settled(300)
+  await pass(300)
   expect(book.onKid).toHaveBeenLastCalledWith(true)
   expect([book.has('a11y.back'), book.has('st.book.how')]).toEqual([false, false])
 
   for (let step = 0; step < 3; step += 1) {
     history.back()
-    await settled(100)
+    await pass(100)
   }
   expect([book.has('st.book.kidExit'), book.onClose.mock.calls.length]).toEqual([true, 0])
 
   press('pointerdown')
-  await settled(EXIT_HOLD_MS - 200)
+  await pass(EXIT_HOLD_MS - 200)
   press('pointerup')
-  await settled(400)
+  await pass(400)
   expect(book.has('st.book.kidExit')).toBe(true)
 
   press('pointerdown')
-  await settled(EXIT_HOLD_MS + 200)
+  await pass(EXIT_HOLD_MS + 200)
   expect(book.onKid).toHaveBeenLastCalledWith(false)
   expect(book.has('a11y.back')).toBe(true)
 })

@@ -7,6 +7,7 @@ import { useState } from 'preact/hooks'
 import { expect, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Story } from '../../../../../shared/stories/records'
+import { pass } from '../../../../../tests/settled'
 import { loadCurrentCatalogue, type TextKey, translate } from '../../../../core/text/catalogue'
 import { BookView } from './BookView'
 import type { BookInputs } from './inputs'
@@ -27,13 +28,15 @@ export const STORY: Story = {
   scenes: [{ at: 0 }, { at: 4 }, { at: 8 }],
 }
 
-export const settled = (ms = 60) => new Promise((done) => setTimeout(done, ms))
+/** What a page needs until it can be read. */
+const MOMENT_MS = 50
 
 export type OpenedBook = Awaited<ReturnType<typeof openBook>>
 
 export async function openBook(given: Partial<BookInputs> = {}, size: [number, number] = [390, 844]) {
   await loadCurrentCatalogue()
   await page.viewport(...size)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'performance'] })
   const root = document.body.appendChild(document.createElement('div'))
   let change = (_: Partial<BookInputs>) => {}
   const calls = { onToggle: vi.fn(), onFrom: vi.fn(), onKid: vi.fn(), onClose: vi.fn() }
@@ -45,7 +48,7 @@ export async function openBook(given: Partial<BookInputs> = {}, size: [number, n
     return <BookView s={STORY} voices={[]} {...narration} {...calls} {...inputs} />
   }
   render(<Host />, root)
-  await settled()
+  await pass(MOMENT_MS)
 
   const find = (label: string) => {
     const inReach = [...document.querySelectorAll('button')].filter((one) => !one.closest('[inert]'))
@@ -56,13 +59,14 @@ export async function openBook(given: Partial<BookInputs> = {}, size: [number, n
     ...calls,
     async change(next: Partial<BookInputs>) {
       change(next)
-      await settled()
+      await pass(MOMENT_MS)
     },
     has: (key: TextKey) => find(translate(key)) !== undefined,
+    /** Presses a button once it is there. */
     async press(key: TextKey) {
-      const button = find(translate(key)) ?? expect.fail(`no button "${translate(key)}"`)
-      button.click()
-      await settled()
+      await expect.poll(() => find(translate(key)), { message: translate(key) }).toBeDefined()
+      find(translate(key))?.click()
+      await pass(MOMENT_MS)
     },
     button: (key: TextKey) => find(translate(key)) ?? expect.fail(`no button "${translate(key)}"`),
     /** The page in view and their number, as the slider tells them. */
@@ -77,6 +81,7 @@ export async function openBook(given: Partial<BookInputs> = {}, size: [number, n
     close() {
       render(null, root)
       root.remove()
+      vi.useRealTimers()
     },
   }
 }
