@@ -13,15 +13,17 @@ type OpeningProps = {
   /** What went wrong; none while the story is on its way. */
   note?: string
   isMissing: boolean
+  /** The night light is on, in a dark room. */
+  isNight?: boolean
   onRetry: () => void
   /** Without it, the system's back leads nowhere either. */
   onClose?: () => void
 }
 
-export function Opening({ note, isMissing, onRetry, onClose }: OpeningProps) {
+export function Opening({ note, isMissing, isNight, onRetry, onClose }: OpeningProps) {
   useNestedBack(!onClose, () => {})
   return (
-    <main class={styles.screen}>
+    <main class={classes(styles.screen, isNight && styles.night)} data-theme={isNight ? 'dark' : undefined}>
       {onClose && <BackButton onClose={onClose} />}
       {note === undefined ? (
         <p class={styles.moon} role="status" aria-label={translate('st.player.loading')} />

@@ -2,6 +2,7 @@ import { render } from 'preact'
 import { afterEach, expect, test, vi } from 'vitest'
 import { settled } from '../../../../tests/settled'
 import { loadCurrentCatalogue, translate } from '../../../core/text/catalogue'
+import type { PlayerInputs } from './inputs'
 import { Player } from './Player'
 
 const root = document.body.appendChild(document.createElement('div'))
@@ -11,18 +12,18 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-const open = async (initialKid: boolean) => {
+const open = async (inputs: Partial<PlayerInputs>) => {
   await loadCurrentCatalogue()
   vi.spyOn(window, 'fetch').mockReturnValue(new Promise(() => {}))
   const noop = async () => {}
   const calls = { onMark: noop, onClose: noop, onChanged: noop, onContinue: noop }
-  render(<Player id="late" people={[]} initialKid={initialKid} {...calls} />, root)
+  render(<Player id="late" people={[]} {...calls} {...inputs} />, root)
   await settled()
 }
 const hasWayOut = () => root.querySelector(`[aria-label="${translate('a11y.back')}"]`) !== null
 
 test('a child who waits for the next story stays with it', async () => {
-  await open(true)
+  await open({ initialKid: true })
   expect(hasWayOut()).toBe(false)
   const entry = history.length
   for (let press = 0; press < 3; press += 1) {
@@ -33,6 +34,11 @@ test('a child who waits for the next story stays with it', async () => {
 })
 
 test('a parent who waits can leave', async () => {
-  await open(false)
+  await open({})
   expect(hasWayOut()).toBe(true)
+})
+
+test('the room stays dark between two stories of a night light', async () => {
+  await open({ initialLight: true })
+  expect(getComputedStyle(root.children[0] ?? root).backgroundColor).toBe('rgb(0, 0, 0)')
 })

@@ -34,6 +34,7 @@ function OpenStory(inputs: PlayerInputs) {
       <Opening
         note={note}
         isMissing={isMissing}
+        isNight={inputs.initialLight}
         onRetry={session.load}
         onClose={mayLeave ? onClose : undefined}
       />

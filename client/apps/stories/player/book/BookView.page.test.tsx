@@ -190,3 +190,14 @@ test('each word is marked as its time comes', async () => {
   expect(marks.map(([word]) => word)).toEqual(['One', 'lamp', 'went', 'out', 'slowly.'])
   for (const [word, late] of marks) expect(Math.abs(late), `${word}`).toBeLessThanOrEqual(FRAME_MS)
 })
+
+test('the words rest while the night light covers them, and the pages follow all the same', async () => {
+  const isMarking = () => document.querySelector('[class*="now"]') !== null
+  book = await openBook({ autoStart: true })
+  await book.change({ playing: true })
+  expect(isMarking()).toBe(true)
+  await book.change({ isCovered: true, line: 8 })
+  expect([isMarking(), book.shown()[0]]).toEqual([false, 8])
+  await book.change({ isCovered: false })
+  expect(isMarking()).toBe(true)
+})
