@@ -217,6 +217,7 @@ const en: Texts<'one' | 'other'> = {
   'snd.lightRed': 'Red',
   'snd.lightSoon': 'Starts to dim in {t}',
   'snd.lightTap': 'Swipe up or down for more or less light. A tap hides the settings',
+  'snd.lightTone': 'Color',
   'snd.lightWarm': 'Warm',
   'snd.lullaby': 'Lullaby',
   'snd.menu': 'Sounds',

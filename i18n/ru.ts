@@ -219,6 +219,7 @@ const ru = {
   'snd.lightRed': 'Красный',
   'snd.lightSoon': 'Начнёт гаснуть через {t}',
   'snd.lightTap': 'Проведите вверх или вниз, чтобы стало ярче или темнее. Касание прячет настройки',
+  'snd.lightTone': 'Цвет',
   'snd.lightWarm': 'Тёплый',
   'snd.lullaby': 'Колыбельная',
   'snd.menu': 'Звуки',

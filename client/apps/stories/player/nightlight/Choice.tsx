@@ -5,7 +5,7 @@ type ChoiceProps<Value> = {
   items: readonly (readonly [Value, string])[]
   onChange: (value: Value) => void
   /** The accessible name of the group. */
-  label?: string
+  label: string
 }
 
 /** A choice of two or three, all in view. */

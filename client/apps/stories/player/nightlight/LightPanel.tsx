@@ -55,6 +55,7 @@ export function LightPanel(props: LightPanelProps) {
         onChange={(mode) => onChoose({ mode })}
       />
       <Choice
+        label={translate('snd.lightTone')}
         value={settings.tone}
         items={[
           ['warm', translate('snd.lightWarm')],
