@@ -3,6 +3,7 @@ import { render } from 'preact'
 import { useState } from 'preact/hooks'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { settled } from '../../tests/settled'
 import { FitText } from './FitText'
 import { MonthPick } from './MonthPick'
 import { Segmented } from './Segmented'
@@ -20,8 +21,6 @@ afterEach(() => {
   root.remove()
   document.documentElement.dir = ''
 })
-
-const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
 
 function Choice({ at }: { at: string }) {
   const [value, setValue] = useState(at)
@@ -53,7 +52,7 @@ test.each<[dir: string, value: number]>([
     </div>,
     root,
   )
-  await frame()
+  await settled()
   // 14 px is half the knob: 12.4 % of the way is left of the middle between two steps.
   const track = page.getByRole('slider', { name: 'light' }).element().parentElement
   const left = track?.getBoundingClientRect().left ?? 0
@@ -82,7 +81,7 @@ test('days and months outside the limits cannot be chosen', async () => {
   expect(chosen).toEqual(['2024-03-10'])
 
   buttons()[1]?.click()
-  await frame()
+  await settled()
   const open = buttons()
     .slice(3)
     .flatMap((button, index) => (button.disabled ? [] : [index + 1]))
@@ -113,7 +112,7 @@ test('a word that had to shrink grows again when its own, narrower font arrives'
     root,
   )
   const size = () => Number.parseFloat(getComputedStyle(root.querySelector('span') ?? root).fontSize)
-  await frame()
+  await settled()
   const before = size()
   document.fonts.add(new FontFace('Late', `url(${nunito})`))
   await document.fonts.load('20px Late')

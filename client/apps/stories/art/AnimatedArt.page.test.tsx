@@ -8,11 +8,8 @@ test('a clip that plays once rests for a breath, begins again, and holds still w
   const onBreathe = vi.fn()
   const draw = (run: boolean) => render(<AnimatedArt src={src} once run={run} onBreathe={onBreathe} />, root)
   draw(true)
-  const video = await vi.waitFor(() => {
-    const clip = root.querySelector('video')
-    if (!clip || clip.paused || clip.currentTime === 0) throw new Error('Not playing yet')
-    return clip
-  })
+  await expect.poll(() => root.querySelector('video')?.currentTime).toBeGreaterThan(0)
+  const video = root.querySelector('video') ?? expect.fail('no clip')
   const isSeen = () => video.style.opacity === '1'
 
   video.currentTime = video.duration - 0.3

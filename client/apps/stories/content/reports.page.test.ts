@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { settled } from '../../../../tests/settled'
 import { setToken } from '../../../core/session/token'
 import { reportLangDemand } from './langDemand'
 import { logStoryEvent, startReadingReport } from './reports'
@@ -35,7 +36,7 @@ afterEach(() => {
 
 /** The reports are posted after a moment. */
 const reports = async () => {
-  await new Promise((resolve) => setTimeout(resolve, 20))
+  await settled()
   return posted.map(({ body }) => body)
 }
 const later = (ms: number) => vi.setSystemTime(Date.now() + ms)

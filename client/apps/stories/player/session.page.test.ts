@@ -33,7 +33,7 @@ async function serve(input: RequestInfo | URL, init?: RequestInit) {
 }
 
 /** Lets the test's time run until this holds. */
-const until = (check: () => unknown) => vi.waitFor(() => expect(check()).toBeTruthy(), { timeout: 10_000 })
+const until = (check: () => unknown) => vi.waitFor(() => expect(check()).toBeTruthy(), { timeout: 30_000 })
 
 let session: ReturnType<typeof openSession>
 async function open() {

@@ -1,6 +1,7 @@
 import { render } from 'preact'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { ShareVideoJob } from '../../../../shared/stories/records'
+import { settled } from '../../../../tests/settled'
 import { loadCurrentCatalogue, translate } from '../../../core/text/catalogue'
 import ShareVideoReady, { type ShareVideoReadyProps } from './ShareVideoReady'
 import { ackVideoJob, downloadAndShareVideo, fetchActiveVideoJob } from './videos'
@@ -43,19 +44,22 @@ const show = (props: Partial<ShareVideoReadyProps> = {}) =>
 const isOffered = () => root.querySelector('[role=dialog]') !== null
 const press = (text: string) =>
   [...root.querySelectorAll('button')].find((button) => button.textContent === text)?.click()
-const settled = () => new Promise((done) => setTimeout(done, 30))
+/** The service answers its next question. */
+async function answer(found: ShareVideoJob) {
+  await expect.poll(() => answers.length).toBeGreaterThan(0)
+  answers.shift()?.(found)
+  await settled()
+}
 const later = () => press(translate('st.share.later'))
 
 test('an answer that was asked for before “later” or a sign-out offers nothing any more', async () => {
   show()
-  await settled()
-  answers[0]?.(job())
-  await vi.waitFor(() => expect(isOffered()).toBe(true))
+  await answer(job())
+  expect(isOffered()).toBe(true)
   show({ refreshSignal: 1 })
   await settled()
   later()
-  answers[1]?.(job())
-  await settled()
+  await answer(job())
   expect(isOffered()).toBe(false)
   expect(ackVideoJob).toHaveBeenCalledExactlyOnceWith('s', 'j')
 
@@ -63,8 +67,7 @@ test('an answer that was asked for before “later” or a sign-out offers nothi
   await settled()
   show({ userId: undefined, refreshSignal: 2 })
   await settled()
-  answers[2]?.(job())
-  await settled()
+  await answer(job())
   expect(isOffered()).toBe(false)
 })
 
@@ -72,18 +75,16 @@ test('a video that is being made is asked for until it is ready, and a failed se
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   vi.mocked(downloadAndShareVideo).mockRejectedValueOnce(new Error('cut off'))
   show()
-  await settled()
-  answers[0]?.(job({ status: 'rendering' }))
-  await settled()
+  await answer(job({ status: 'rendering' }))
   vi.advanceTimersByTime(6_000)
-  answers[1]?.(job())
-  await vi.waitFor(() => expect(isOffered()).toBe(true))
+  await answer(job())
+  expect(isOffered()).toBe(true)
 
   press(translate('st.share.sendVideo'))
-  await vi.waitFor(() => expect(root.querySelector('[role=alert]')).not.toBeNull())
+  await expect.poll(() => root.querySelector('[role=alert]')).not.toBeNull()
   expect(ackVideoJob).not.toHaveBeenCalled()
   press(translate('st.share.sendVideo'))
-  await vi.waitFor(() => expect(isOffered()).toBe(false))
+  await expect.poll(isOffered).toBe(false)
   expect(ackVideoJob).toHaveBeenCalledOnce()
 })
 
@@ -91,10 +92,8 @@ test.each<[what: string, job: ShareVideoJob]>([
   ['was offered already', job({ notified: true })],
   ['has no file', job({ url: undefined })],
   ['went wrong', job({ status: 'error' })],
-])('a video that %s is not offered', async (_, answer) => {
+])('a video that %s is not offered', async (_, found) => {
   show()
-  await settled()
-  answers[0]?.(answer)
-  await settled()
+  await answer(found)
   expect(isOffered()).toBe(false)
 })

@@ -90,9 +90,7 @@ it('tells the phone which language it speaks instead of one it does not', async 
   const reload = vi.fn()
   await bridge.nativePromise('AppLang', 'set', { tag: 'hi-IN' })
   followAppLang(reload)
-  await vi.waitFor(async () => {
-    expect(await bridge.nativePromise('AppLang', 'get')).toEqual({ tag: 'en' })
-  })
+  await expect.poll(() => bridge.nativePromise('AppLang', 'get')).toEqual({ tag: 'en' })
   expect(reload).not.toHaveBeenCalled()
 })
 
