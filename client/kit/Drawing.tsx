@@ -11,11 +11,19 @@ export type IconProps = {
 }
 
 /** The ground of every drawn icon: it takes the colour of the text and is silent to screen readers. */
-export function Drawing(props: IconProps & { thin?: boolean; children: ComponentChildren }) {
+export function Drawing(
+  props: IconProps & { thin?: boolean; isDirected?: boolean; children: ComponentChildren },
+) {
   const size = typeof props.size === 'number' ? `${props.size}px` : props.size
   return (
     <svg
-      class={classes(styles.icon, props.lit && styles.on, props.thin && styles.thin, props.class)}
+      class={classes(
+        styles.icon,
+        props.lit && styles.on,
+        props.thin && styles.thin,
+        props.isDirected && styles.directed,
+        props.class,
+      )}
       viewBox="0 0 24 24"
       style={size ? { width: size, height: size } : undefined}
       aria-hidden="true"

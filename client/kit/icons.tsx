@@ -76,19 +76,19 @@ export const PauseIcon = (props: IconProps) => (
 )
 
 export const BackIcon = (props: IconProps) => (
-  <Drawing {...props}>
+  <Drawing {...props} isDirected>
     <path d="M19.6 12H5M11 5.6L4.6 12l6.4 6.4" />
   </Drawing>
 )
 
 export const PrevIcon = (props: IconProps) => (
-  <Drawing {...props}>
+  <Drawing {...props} isDirected>
     <path d="M14.6 5.2L8 12l6.6 6.8" />
   </Drawing>
 )
 
 export const NextIcon = (props: IconProps) => (
-  <Drawing {...props}>
+  <Drawing {...props} isDirected>
     <path d="M9.4 5.2L16 12l-6.6 6.8" />
   </Drawing>
 )
@@ -276,7 +276,7 @@ export const PersonIcon = (props: IconProps) => (
 )
 
 export const OnwardIcon = (props: IconProps) => (
-  <Drawing {...props}>
+  <Drawing {...props} isDirected>
     <path d="M4.4 12H19M13 5.6l6.4 6.4-6.4 6.4" />
   </Drawing>
 )
@@ -412,7 +412,20 @@ export const DateIcon = (props: IconProps) => (
 )
 
 export const OutIcon = (props: IconProps) => (
-  <Drawing {...props}>
+  <Drawing {...props} isDirected>
     <path d="M7.4 16.700L16.500 7.600M9 7.300h7.700v7.600" />
+  </Drawing>
+)
+
+export const SunIcon = (props: IconProps) => (
+  <Drawing {...props}>
+    <circle cx="12" cy="12" r="4.1" />
+    <path d="M12 3.2v2M12 18.8v2M3.2 12h2M18.8 12h2M5.8 5.9l1.4 1.4M16.8 16.8l1.4 1.4M5.8 18.2l1.4-1.4M16.8 7.2l1.4-1.4" />
+  </Drawing>
+)
+
+export const MoonIcon = (props: IconProps) => (
+  <Drawing {...props}>
+    <path d="M19.4 14.6a8 8 0 1 1-9.9-10.1 6.6 6.6 0 0 0 9.9 10.1z" />
   </Drawing>
 )

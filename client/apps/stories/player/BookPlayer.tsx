@@ -6,24 +6,24 @@ import { firstActionEvent } from '../../../core/reports/usage'
 import { translate } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
 import { DeleteAsk } from '../../../kit/DeleteAsk'
-import { deleteStory } from '../content/client'
 import { removeSaved } from '../content/offline'
+import { deleteStory } from '../content/writes'
 import NotYet from '../shell/NotYet'
 import { BookView } from './book/BookView'
 import { familyVoices, hasFamilyVoice, speakingRoles } from './casting'
 import { useDimming } from './dimming'
 import { wordTimesOf } from './engine/timing'
 import { useEvening } from './evening'
-import type { PlayerInputs } from './inputs'
 import { NightLight } from './NightLight'
 import { useOfflineCopy } from './offlineCopy'
 import { useStoryPictures } from './pictures'
+import type { PlayerProps } from './props'
 import type { Session } from './session'
 import { marksOf } from './state'
 import { nightCard, type OpenStory, storyCard } from './upNext'
 import { continuationOf, useVersionChoice, waitForWorld } from './versions'
 
-type BookPlayerProps = PlayerInputs & {
+type BookPlayerProps = PlayerProps & {
   story: Story
   session: Session
   /** Read by the engine whenever a narration starts. */

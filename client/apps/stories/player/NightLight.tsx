@@ -1,6 +1,6 @@
 import { useStore } from '../../../core/platform/store'
 import { lazyScreen } from '../shell/lazyScreen'
-import type { UpNext } from './book/inputs'
+import type { UpNext } from './book/props'
 import type { Session } from './session'
 import { lengthOf, marksOf } from './state'
 

@@ -2,8 +2,8 @@ import { render } from 'preact'
 import { afterEach, expect, test, vi } from 'vitest'
 import { settled } from '../../../../tests/settled'
 import { loadCurrentCatalogue, translate } from '../../../core/text/catalogue'
-import type { PlayerInputs } from './inputs'
 import { Player } from './Player'
+import type { PlayerProps } from './props'
 
 const root = document.body.appendChild(document.createElement('div'))
 
@@ -12,7 +12,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-const open = async (inputs: Partial<PlayerInputs>) => {
+const open = async (inputs: Partial<PlayerProps>) => {
   await loadCurrentCatalogue()
   vi.spyOn(window, 'fetch').mockReturnValue(new Promise(() => {}))
   const noop = async () => {}

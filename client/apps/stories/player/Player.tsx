@@ -2,20 +2,20 @@ import { useEffect, useRef, useState } from 'preact/hooks'
 import { useStore } from '../../../core/platform/store'
 import { BookPlayer } from './BookPlayer'
 import { isBookStory } from './casting'
-import type { PlayerInputs } from './inputs'
 import { NotPlayableYet, Opening } from './Opening'
+import type { PlayerProps } from './props'
 import { openSession } from './session'
 
 /** A story on the whole screen. */
-export function Player(inputs: PlayerInputs) {
-  const { id, source, initialAutoPlay, initialKid, initialLight } = inputs
+export function Player(props: PlayerProps) {
+  const { id, source, initialAutoPlay, initialKid, initialLight } = props
   // Every opening starts anew, with a report of its own.
   const opening = JSON.stringify([id, source, initialAutoPlay, initialKid, initialLight])
-  return <OpenStory key={opening} {...inputs} />
+  return <OpenStory key={opening} {...props} />
 }
 
-function OpenStory(inputs: PlayerInputs) {
-  const { id, source = 'other', initialKid = false, ofDayId, onClose } = inputs
+function OpenStory(props: PlayerProps) {
+  const { id, source = 'other', initialKid = false, ofDayId, onClose } = props
   const isNextPlanned = useRef(false)
   const [session] = useState(() =>
     openSession({ id, source, isOfDay: id === ofDayId, isNextPlanned: () => isNextPlanned.current }),
@@ -34,14 +34,14 @@ function OpenStory(inputs: PlayerInputs) {
       <Opening
         note={note}
         isMissing={isMissing}
-        isNight={inputs.initialLight}
+        isNight={props.initialLight}
         onRetry={session.load}
         onClose={mayLeave ? onClose : undefined}
       />
     )
   }
   if (!isBookStory(story)) return <NotPlayableYet story={story} onClose={onClose} />
-  return <BookPlayer {...inputs} story={story} session={session} isNextPlanned={isNextPlanned} />
+  return <BookPlayer {...props} story={story} session={session} isNextPlanned={isNextPlanned} />
 }
 
 export default Player

@@ -1,6 +1,5 @@
 import type { AudioTrack, Casting, CastMember, Story } from '../../../../shared/stories/records'
-import type { FamilyVoice } from '../voices/VoiceChoices'
-import { DEFAULT_READER } from '../voices/voices'
+import { DEFAULT_READER, type NamedVoice } from '../voices/voices'
 
 export const DEFAULT_CASTING: Casting = { mode: 'narrator', reader: DEFAULT_READER, parts: {} }
 
@@ -21,11 +20,11 @@ export const hasFamilyVoice = (casting: Casting) =>
   casting.reader !== DEFAULT_READER || Object.keys(casting.parts).length > 0
 
 /** The heroes of the family whose voice was recorded. */
-export const familyVoices = (people: CastMember[]): FamilyVoice[] =>
+export const familyVoices = (people: CastMember[]): NamedVoice[] =>
   people.filter(({ kind, sample }) => kind === 'hero' && sample).map(({ id, name }) => ({ id, name }))
 
 /** The heroes of a story who speak and have no family voice themselves. */
-export function speakingRoles(story: Story, family: FamilyVoice[]): FamilyVoice[] {
+export function speakingRoles(story: Story, family: NamedVoice[]): NamedVoice[] {
   const own = new Set(family.map(({ id }) => id))
   const speaking = new Set(story.segments.flatMap(({ speaker, soundOnly }) => (soundOnly ? [] : speaker)))
   return (story.cast ?? [])

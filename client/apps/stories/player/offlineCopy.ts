@@ -3,7 +3,7 @@ import type { AudioTrack, Story } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
 import { autoSaveOwnStory, canSaveOffline, removeSaved, saveStoryOffline } from '../content/offline'
 import { useSavedAudio } from '../content/saved'
-import type { OfflineCopy } from './book/inputs'
+import type { OfflineCopy } from './book/props'
 
 type Notes = { tell: (error: unknown) => void; clearNote: () => void }
 

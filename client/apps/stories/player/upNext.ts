@@ -3,7 +3,7 @@
 import type { LibraryStory, SeriesPart, Story } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
 import { nextPartId } from '../content/heard'
-import type { UpNext } from './book/inputs'
+import type { UpNext } from './book/props'
 import type { Evening } from './evening'
 
 export type OpenStory = (id: string, title: string, isAutomatic: boolean) => void

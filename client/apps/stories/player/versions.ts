@@ -8,10 +8,10 @@ import { setWorldWait } from '../content/cast'
 import { setSerialStory } from '../content/heard'
 import { rekeyProgress } from '../content/history'
 import { useStoryLangs } from '../content/langs'
-import type { PlayerInputs } from './inputs'
+import type { PlayerProps } from './props'
 
 /** The same story in the languages that the family reads, and the way to another of them. */
-export function useVersionChoice(story: Story, onOpen: PlayerInputs['onOpen']) {
+export function useVersionChoice(story: Story, onOpen: PlayerProps['onOpen']) {
   const langs = useStoryLangs()
   const bookLangs = versionsIn(langs, story)
   if (bookLangs.length < 2 || !onOpen) return {}
@@ -43,7 +43,7 @@ const allVersions = ({ id, lang, title, langs = [] }: Versioned): StoryVersion[]
 ]
 
 /** Orders what happens next in this story; nothing while the next part exists already. */
-export function continuationOf(story: Story, hasNextPart: boolean, onContinue: PlayerInputs['onContinue']) {
+export function continuationOf(story: Story, hasNextPart: boolean, onContinue: PlayerProps['onContinue']) {
   if (story.mine) {
     return () => {
       setSerialStory(story.id)

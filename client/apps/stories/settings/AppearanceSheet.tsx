@@ -10,11 +10,10 @@ import {
   useThemeAuto,
 } from '../../../core/theme/theme'
 import controls from '../../../kit/controls.module.css'
-import { DownIcon, SettingsIcon } from '../../../kit/icons'
+import { DownIcon, MoonIcon, SettingsIcon, SunIcon } from '../../../kit/icons'
 import { Panel } from '../../../kit/Panel'
 import { Segmented } from '../../../kit/Segmented'
 import { Sheet } from '../../../kit/Sheet'
-import { MoonIcon, SunIcon } from '../player/book/skyIcons'
 import styles from './AppearanceSheet.module.css'
 import { Card, CardChoice } from './rows'
 

@@ -8,7 +8,7 @@ import { useLatest } from '../../../kit/latest'
 import { fetchDrawings } from '../colouring/requests'
 import { fetchCast, fetchMarks, fetchMyStories } from '../content/reads'
 import { putMark } from '../content/writes'
-import type { MarkPatch } from '../player/book/inputs'
+import type { MarkPatch } from '../player/book/props'
 import { changedMarks, markOf, undoneMarks } from './marks'
 
 type Family = {

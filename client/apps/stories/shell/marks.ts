@@ -1,5 +1,5 @@
 import type { StoryMark } from '../../../../shared/stories/records'
-import type { MarkPatch } from '../player/book/inputs'
+import type { MarkPatch } from '../player/book/props'
 
 export function markOf(marks: StoryMark[], storyId: string): StoryMark {
   return marks.find((mark) => mark.storyId === storyId) ?? { storyId, fav: false }

@@ -5,7 +5,7 @@ import { dailyVisit, firstActionEvent, orderEvent } from '../../../core/reports/
 import { getToken } from '../../../core/session/token'
 import { bookVersion } from '../content/bookVersions'
 import { putMark } from '../content/writes'
-import type { CarryOver, InitialShare, PlayerSource, ShareMode } from '../player/inputs'
+import type { CarryOver, InitialShare, PlayerSource, ShareMode } from '../player/props'
 import type { ReviewKind } from '../support/usage'
 
 type PlayerTarget = CarryOver & { id: string; source: PlayerSource; share?: InitialShare }

@@ -6,16 +6,13 @@ import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { DownIcon, MicIcon, PlusIcon, TellerIcon } from '../../../kit/icons'
 import styles from './VoiceChoices.module.css'
-import { castingSlot, NARRATOR_SLOT, setCastingSlot } from './voices'
+import { castingSlot, NARRATOR_SLOT, type NamedVoice, setCastingSlot } from './voices'
 
 /** The class of a card that stands for a voice. */
 export const voiceCard = styles.card
 
-/** A member of the family whose voice was recorded. */
-export type FamilyVoice = { id: string; name: string }
-
 type ReaderPickerProps = {
-  family: FamilyVoice[]
+  family: NamedVoice[]
   casting: Casting
   onCast: (casting: Casting) => void
   /** Starts recording a new family voice for the slot. */

@@ -3,6 +3,9 @@
 import type { Casting } from '../../../../shared/stories/records'
 import { isPresetVoice } from './presets'
 
+/** A voice that a role can get, or a role that can get a voice. */
+export type NamedVoice = { id: string; name: string }
+
 export const DEFAULT_READER = 'narrator-f'
 
 /** The slot of the reader; every other slot is the cast id of a character. */

@@ -27,7 +27,7 @@ export type SegmentTools = {
 /** A button under a segment. */
 type SegmentSound = StorySound & { key: string }
 
-type BookSegmentInputs = {
+type BookSegmentProps = {
   index: number
   segment: Segment
   sounds: readonly SegmentSound[]
@@ -51,7 +51,7 @@ type BookSegmentInputs = {
 
 const SPEAKER_HUES = [controls.lav, controls.mint, controls.peach, controls.sky, controls.sun]
 
-export function BookSegment(inputs: BookSegmentInputs) {
+export function BookSegment(inputs: BookSegmentProps) {
   const { index, segment, sounds, opening, isShown, isVoiced, tools } = inputs
   const speaker = useMemo(() => speakerOf(segment, tools.cast), [segment, tools.cast])
   const isOnlySounds = Boolean(segment.soundOnly && sounds.length > 0)
@@ -115,7 +115,7 @@ function Speaker({ id, name, tools }: { id: string; name: string; tools: Segment
   )
 }
 
-function SegmentText({ segment, sounds, words, ink, tools, ...voice }: BookSegmentInputs) {
+function SegmentText({ segment, sounds, words, ink, tools, ...voice }: BookSegmentProps) {
   const buttons = sounds.map((sound) => (
     <SoundButton key={sound.key} id={sound.key} sound={sound} tools={tools} class={styles.sound}>
       <SayIcon /> {sound.name ?? translate('st.book.sound')}
@@ -151,7 +151,7 @@ function SegmentText({ segment, sounds, words, ink, tools, ...voice }: BookSegme
   )
 }
 
-type SoundButtonInputs = {
+type SoundButtonProps = {
   id: string
   sound: { id: string; vol?: number }
   tools: SegmentTools
@@ -159,7 +159,7 @@ type SoundButtonInputs = {
   children: ComponentChildren
 }
 
-function SoundButton({ id, sound, tools, class: look, children }: SoundButtonInputs) {
+function SoundButton({ id, sound, tools, class: look, children }: SoundButtonProps) {
   const isPlaying = useStore(tools.sounds.playing) === id
   return (
     <button

@@ -6,11 +6,11 @@ import { Sheet } from '../../../../kit/Sheet'
 import { VoiceChoices } from '../../voices/VoiceChoices'
 import { LanguageChips } from './LanguageChips'
 import { Menu } from './Menu'
-import type { BookSheetsInputs } from './openSheet'
+import type { BookSheetsProps } from './openSheet'
 import { PagesSheet } from './PagesSheet'
 import { SheetSection } from './SheetSection'
 
-export function BookSheets(sheets: BookSheetsInputs) {
+export function BookSheets(sheets: BookSheetsProps) {
   const { sheet } = sheets
   if (sheet === 'menu') return <Menu {...sheets} />
   if (sheet === 'pages') return <PagesSheet {...sheets} />
@@ -18,7 +18,7 @@ export function BookSheets(sheets: BookSheetsInputs) {
   return <RoleSheet {...sheets} role={sheet.role} />
 }
 
-function RoleSheet({ inputs: { own }, role, onClose, closeFor }: BookSheetsInputs & { role: string }) {
+function RoleSheet({ inputs: { own }, role, onClose, closeFor }: BookSheetsProps & { role: string }) {
   const character = own?.roles.find((one) => one.id === role)
   if (!own || !character) return null
   return (
@@ -40,7 +40,7 @@ function RoleSheet({ inputs: { own }, role, onClose, closeFor }: BookSheetsInput
   )
 }
 
-function LanguageSheet({ inputs: { s, shareControls }, onClose }: BookSheetsInputs) {
+function LanguageSheet({ inputs: { s, shareControls }, onClose }: BookSheetsProps) {
   const { langs = [], onLang } = shareControls ?? {}
   return (
     <Sheet title={translate('st.lang.book')} onClose={onClose}>

@@ -12,11 +12,11 @@ import { BookSegment, type SegmentTools } from './BookSegment'
 import styles from './BookText.module.css'
 import type { InkState } from './ink'
 import type { InkStyle } from './inkStyle'
-import type { Narration } from './inputs'
 import { PAGE_GAP } from './layout'
 import type { Place } from './place'
+import type { Narration } from './props'
 
-type BookTextInputs = {
+type BookTextProps = {
   story: Story
   place: Place
   isTextOnly: boolean
@@ -32,7 +32,7 @@ type BookTextInputs = {
 
 const NO_SOUNDS: never[] = []
 
-export function BookText(inputs: BookTextInputs) {
+export function BookText(inputs: BookTextProps) {
   const { story, place, isTextOnly, ink, voice, tools } = inputs
   const { pages, page, drawn, near } = place
   const { line = -1, playing = false, partial = false } = voice

@@ -16,11 +16,11 @@ import { EndScreen } from './EndScreen'
 import { Footer } from './Footer'
 import { Header } from './Header'
 import { readBigLetters, readInkStyle } from './inkStyle'
-import type { BookInputs } from './inputs'
 import { useKidLock } from './kidLock'
 import { useListening } from './listening'
 import { useOpenSheet } from './openSheet'
 import { type Place, usePlace } from './place'
+import type { BookProps } from './props'
 import { useBookReports } from './reports'
 import { SceneArt, stillUrl } from './SceneArt'
 import { useFirstHint, useSegmentTools } from './segmentTools'
@@ -31,7 +31,7 @@ const BookSheets = lazyPart(() => import('./BookSheets').then((module) => module
 /** The sheets come while nobody waits for them, so that they are there without a network as well. */
 const SHEETS_WAIT_MS = 2_000
 
-export function BookView(inputs: BookInputs) {
+export function BookView(inputs: BookProps) {
   const { s, line = -1, marks = false, playing = false, dim = false, noMenu } = inputs
   useMediaHost()
   const isTextOnly = isTextView(useViewMode())

@@ -9,15 +9,15 @@ import { heardIds } from '../../content/heard'
 import { WorldOpenRow } from '../../world/badges'
 import styles from './CoverPage.module.css'
 import { ListenIcon } from './Footer'
-import type { BookInputs } from './inputs'
 import { LanguageChips } from './LanguageChips'
 import { isPlayable } from './listening'
 import type { Place } from './place'
+import type { BookProps } from './props'
 import { SlowBanner } from './SlowBanner'
 import { StatusLines } from './StatusLines'
 
-type CoverPageInputs = {
-  inputs: BookInputs
+type CoverPageProps = {
+  inputs: BookProps
   place: Place
   isKid: boolean
   onListen: () => void
@@ -27,10 +27,10 @@ type CoverPageInputs = {
 /** With more parts than this only their numbers fit. */
 const NAMED_PARTS = 4
 
-export const hasSeriesBar = ({ s, onPart }: BookInputs) =>
+export const hasSeriesBar = ({ s, onPart }: BookProps) =>
   Boolean(onPart && s.series && s.series.parts.length > 1)
 
-export function CoverPage(cover: CoverPageInputs) {
+export function CoverPage(cover: CoverPageProps) {
   const { inputs, isKid } = cover
   const { s, onPart, onWorld } = inputs
   const isStartBeside = useMediaQuery(WIDER_LANDSCAPE)
@@ -51,11 +51,11 @@ export function CoverPage(cover: CoverPageInputs) {
   )
 }
 
-function seriesLine({ title, part, parts }: NonNullable<BookInputs['s']['series']>): string {
+function seriesLine({ title, part, parts }: NonNullable<BookProps['s']['series']>): string {
   return parts.length === 1 ? `${title} · ${translate('st.series.part', { n: part })}` : title
 }
 
-function StartBlock({ inputs, place, isKid, onListen, onLight }: CoverPageInputs) {
+function StartBlock({ inputs, place, isKid, onListen, onLight }: CoverPageProps) {
   const { s, bookLangs = [], onBookLang, noMenu, startLayout = 'stack' } = inputs
   const isSeries = hasSeriesBar(inputs)
   return (
@@ -99,7 +99,7 @@ function StartBlock({ inputs, place, isKid, onListen, onLight }: CoverPageInputs
 }
 
 /** The parts of a series: heard ones are ticked, the present one is raised. */
-function SeriesBar({ inputs: { s, onPart } }: { inputs: BookInputs }) {
+function SeriesBar({ inputs: { s, onPart } }: { inputs: BookProps }) {
   if (!s.series) return null
   const heard = new Set(heardIds())
   const { part, parts } = s.series

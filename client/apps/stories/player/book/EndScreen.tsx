@@ -10,16 +10,16 @@ import { useLatest } from '../../../../kit/latest'
 import { WorldEndCard } from '../../world/badges'
 import { isTextView, useViewMode } from '../preferences'
 import styles from './EndScreen.module.css'
-import type { BookInputs, UpNext } from './inputs'
 import type { Place } from './place'
+import type { BookProps, UpNext } from './props'
 import { RateStory } from './RateStory'
 import { NoiseLine } from './StatusLines'
 import { StoryCover } from './StoryCover'
 import { COUNTDOWN_S, UpNextCard } from './UpNextCard'
 
-type EndScreenInputs = { inputs: BookInputs; place: Place; isKid: boolean }
+type EndScreenProps = { inputs: BookProps; place: Place; isKid: boolean }
 
-export function EndScreen({ inputs, place, isKid }: EndScreenInputs) {
+export function EndScreen({ inputs, place, isKid }: EndScreenProps) {
   const {
     s,
     preferHd,
@@ -111,7 +111,7 @@ export function EndScreen({ inputs, place, isKid }: EndScreenInputs) {
 }
 
 /** The part of the series after this one. */
-function nextPartOf({ s, onPart, onAutoPart }: BookInputs): UpNext | undefined {
+function nextPartOf({ s, onPart, onAutoPart }: BookProps): UpNext | undefined {
   const next = s.series?.parts[s.series.part]
   if (!s.series || !next || !onPart) return undefined
   return {
@@ -125,9 +125,9 @@ function nextPartOf({ s, onPart, onAutoPart }: BookInputs): UpNext | undefined {
   }
 }
 
-type BottomRowInputs = EndScreenInputs & { isTextOnly: boolean; children: ComponentChildren }
+type BottomRowProps = EndScreenProps & { isTextOnly: boolean; children: ComponentChildren }
 
-function BottomRow({ inputs, place, isKid, isTextOnly, children }: BottomRowInputs) {
+function BottomRow({ inputs, place, isKid, isTextOnly, children }: BottomRowProps) {
   const { enough = null, onClose, onColor, onShare } = inputs
   const leaveFor = (open: () => void) => () => {
     place.stay()

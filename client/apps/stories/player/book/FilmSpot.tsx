@@ -14,7 +14,7 @@ import { Sparkles, TapHint } from './SpotHints'
 import styles from './spots.module.css'
 import { TwoWayFilm } from './TwoWayFilm'
 
-type FilmSpotInputs = {
+type FilmSpotProps = {
   spot: Film
   film?: string
   back?: string
@@ -32,7 +32,7 @@ type FilmSpotInputs = {
 }
 
 /** A place that plays its film when touched, and in a book plays it back when touched again. */
-export function FilmSpot(inputs: FilmSpotInputs) {
+export function FilmSpot(inputs: FilmSpotProps) {
   const { spot, film, back, sfx, sfxFallback, dim, still = false, onTouch, glow } = inputs
   const [isOpen, setOpen] = useState(false)
   const [isTouched, setTouched] = useState(false)
@@ -101,9 +101,9 @@ export function FilmSpot(inputs: FilmSpotInputs) {
   )
 }
 
-type StripInputs = { url: string; frame: number; frames: number; mask: Record<string, string> }
+type StripProps = { url: string; frame: number; frames: number; mask: Record<string, string> }
 
-function Strip({ url, frame, frames, mask }: StripInputs) {
+function Strip({ url, frame, frames, mask }: StripProps) {
   const place = frames > 1 ? (frame / (frames - 1)) * 100 : 0
   return (
     <span

@@ -2,22 +2,22 @@
 import { dirOf } from '../../../../../shared/i18n/languages'
 import { intlLocale, translate } from '../../../../core/text/catalogue'
 import { HowIcon, NextIcon, PauseIcon, PlayIcon, PrevIcon } from '../../../../kit/icons'
-import { SPEEDS } from '../engine/audio'
+import { Spinner } from '../../../../kit/Spinner'
+import { SPEEDS } from '../engine/settings'
 import styles from './Footer.module.css'
-import type { BookInputs } from './inputs'
 import { isPlayable } from './listening'
-import { PageScrubber, type PageScrubberInputs } from './PageScrubber'
+import { PageScrubber, type PageScrubberProps } from './PageScrubber'
 import type { Direction, Place } from './place'
+import type { BookProps } from './props'
 import { SlowBanner } from './SlowBanner'
-import { Spinner } from './Spinner'
 import { StatusLines } from './StatusLines'
 
-type FooterInputs = {
-  inputs: BookInputs
+type FooterProps = {
+  inputs: BookProps
   place: Place
   isKid: boolean
   isTextOnly: boolean
-  scrubber: Omit<PageScrubberInputs, 'disabled' | 'showDot'>
+  scrubber: Omit<PageScrubberProps, 'disabled' | 'showDot'>
   onListen: () => void
   onMenu?: () => void
 }
@@ -31,17 +31,16 @@ export function formatSpeed(speed: number): string {
   return `${decimals.format(speed)}×`
 }
 
-export function Footer({ inputs, place, isKid, isTextOnly, scrubber, onListen, onMenu }: FooterInputs) {
+export function Footer({ inputs, place, isKid, isTextOnly, scrubber, onListen, onMenu }: FooterProps) {
   const { speed = 1, onSpeed, noMenu } = inputs
   const { isAlong } = place
   const isLocked = isKid && isAlong
-  const direction = dirOf(inputs.s.lang)
   return (
     <footer class={styles.footer}>
       {!isKid && !noMenu && <SlowBanner {...inputs} />}
       <StatusLines inputs={inputs} isKid={isKid} hasNoPictures={isTextOnly} />
       {/* The way through the pages runs as their text does, whatever the interface speaks. */}
-      <div dir={direction}>
+      <div dir={dirOf(inputs.s.lang)}>
         <PageScrubber {...scrubber} disabled={isKid} showDot={!isAlong} />
         <div class={styles.controls}>
           {!isKid && onSpeed ? (
@@ -54,19 +53,11 @@ export function Footer({ inputs, place, isKid, isTextOnly, scrubber, onListen, o
               {formatSpeed(speed)}
             </button>
           ) : (
-            <span class={styles.control} />
+            <Gap />
           )}
-          {isLocked ? (
-            <span class={styles.control} />
-          ) : (
-            <TurnButton place={place} by={-1} isMirrored={direction === 'rtl'} />
-          )}
+          {isLocked ? <Gap /> : <TurnButton place={place} by={-1} />}
           <PlayButton inputs={inputs} place={place} isKid={isKid} onListen={onListen} />
-          {isLocked ? (
-            <span class={styles.control} />
-          ) : (
-            <TurnButton place={place} by={1} isMirrored={direction === 'rtl'} />
-          )}
+          {isLocked ? <Gap /> : <TurnButton place={place} by={1} />}
           {!isKid && onMenu ? (
             <button
               type="button"
@@ -77,13 +68,16 @@ export function Footer({ inputs, place, isKid, isTextOnly, scrubber, onListen, o
               <HowIcon />
             </button>
           ) : (
-            <span class={styles.control} />
+            <Gap />
           )}
         </div>
       </div>
     </footer>
   )
 }
+
+/** Holds the place of a button that a child doesn't get. */
+const Gap = () => <span class={styles.control} />
 
 /** The next speed on the list, round and round; one that isn't on it counts as the first. */
 function nextSpeed(speed: number): number {
@@ -92,8 +86,7 @@ function nextSpeed(speed: number): number {
   return speeds[(index + 1) % speeds.length] ?? 1
 }
 
-function TurnButton({ place, by, isMirrored }: { place: Place; by: Direction; isMirrored: boolean }) {
-  const Icon = by > 0 === isMirrored ? PrevIcon : NextIcon
+function TurnButton({ place, by }: { place: Place; by: Direction }) {
   return (
     <button
       type="button"
@@ -101,14 +94,14 @@ function TurnButton({ place, by, isMirrored }: { place: Place; by: Direction; is
       aria-label={translate(by > 0 ? 'st.book.next' : 'st.book.prev')}
       onClick={() => place.turn(by)}
     >
-      <Icon />
+      {by > 0 ? <NextIcon /> : <PrevIcon />}
     </button>
   )
 }
 
-type PlayButtonInputs = { inputs: BookInputs; place: Place; isKid: boolean; onListen: () => void }
+type PlayButtonProps = { inputs: BookProps; place: Place; isKid: boolean; onListen: () => void }
 
-function PlayButton({ inputs, place, isKid, onListen }: PlayButtonInputs) {
+function PlayButton({ inputs, place, isKid, onListen }: PlayButtonProps) {
   const { isAlong } = place
   return (
     <button
@@ -124,7 +117,7 @@ function PlayButton({ inputs, place, isKid, onListen }: PlayButtonInputs) {
   )
 }
 
-export function ListenIcon({ inputs, isAlong }: { inputs: BookInputs; isAlong: boolean }) {
+export function ListenIcon({ inputs, isAlong }: { inputs: BookProps; isAlong: boolean }) {
   const { status, ready } = inputs
   if (status === 'queued' || (status === 'ready' && !ready)) return <Spinner />
   return isAlong ? <PauseIcon /> : <PlayIcon />
@@ -134,7 +127,7 @@ const RING_RADIUS = 29.5
 const RING_LENGTH = 2 * Math.PI * RING_RADIUS
 
 /** How much of the page has been read. */
-function PlayRing({ inputs, place }: { inputs: BookInputs; place: Place }) {
+function PlayRing({ inputs, place }: { inputs: BookProps; place: Place }) {
   const { line = -1, part = 0 } = inputs
   const { from, to } = place.pages[place.page] ?? { from: 0, to: 0 }
   const read = to === from ? part : (line - from + part) / (to - from)

@@ -13,22 +13,23 @@ import {
   HowIcon,
   LampIcon,
   LockIcon,
+  MoonIcon,
   ShareIcon,
+  SunIcon,
 } from '../../../../kit/icons'
 import { useMediaQuery } from '../../../../kit/mediaQuery'
+import { Spinner } from '../../../../kit/Spinner'
 import { hasSeriesBar } from './CoverPage'
 import styles from './Header.module.css'
-import type { BookInputs } from './inputs'
 import type { KidLock } from './kidLock'
 import type { Place } from './place'
-import { Spinner } from './Spinner'
-import { MoonIcon, SunIcon } from './skyIcons'
+import type { BookProps } from './props'
 
 /** One side of a phone's screen, however it is held. */
 const NARROW = '(max-width: 599px), (max-height: 599px)'
 
-type HeaderInputs = {
-  inputs: BookInputs
+type HeaderProps = {
+  inputs: BookProps
   place: Place
   kid: KidLock
   onMenu?: () => void
@@ -37,7 +38,7 @@ type HeaderInputs = {
   onLight?: () => void
 }
 
-export function Header(header: HeaderInputs) {
+export function Header(header: HeaderProps) {
   const { inputs, kid } = header
   return (
     <header class={styles.header}>
@@ -52,7 +53,7 @@ export function Header(header: HeaderInputs) {
   )
 }
 
-type ToolInputs = {
+type ToolProps = {
   label: string
   onClick: () => void
   isPressed?: boolean
@@ -61,7 +62,7 @@ type ToolInputs = {
   children: ComponentChildren
 }
 
-const Tool = (tool: ToolInputs) => (
+const Tool = (tool: ToolProps) => (
   <button
     type="button"
     class={classes(styles.tool, tool.class)}
@@ -74,7 +75,7 @@ const Tool = (tool: ToolInputs) => (
   </button>
 )
 
-function BackButton({ noBack, onClose }: BookInputs) {
+function BackButton({ noBack, onClose }: BookProps) {
   if (noBack || !onClose) return null
   return (
     <Tool label={translate('a11y.back')} class={styles.back} onClick={onClose}>
@@ -83,7 +84,7 @@ function BackButton({ noBack, onClose }: BookInputs) {
   )
 }
 
-function StoryButtons(header: HeaderInputs) {
+function StoryButtons(header: HeaderProps) {
   const { inputs, place, onMenu } = header
   const isPages = !place.isCover && !place.isEnd
   const isNarrow = useMediaQuery(NARROW)
@@ -128,7 +129,7 @@ function StoryButtons(header: HeaderInputs) {
   )
 }
 
-function PageButtons({ place, onPages, onLight }: HeaderInputs) {
+function PageButtons({ place, onPages, onLight }: HeaderProps) {
   const { isAlong, isJustTurned, page, pages } = place
   const hasBadge = !isAlong || isJustTurned
   const total = `\u00a0/\u00a0${pages.length}`
@@ -154,7 +155,7 @@ function PageButtons({ place, onPages, onLight }: HeaderInputs) {
   )
 }
 
-function DownloadButton({ save, onMenu }: { save: NonNullable<BookInputs['save']>; onMenu?: () => void }) {
+function DownloadButton({ save, onMenu }: { save: NonNullable<BookProps['save']>; onMenu?: () => void }) {
   const { state, onSave } = save
   const text = translate(state === 'busy' ? 'st.dl.busy' : state === 'done' ? 'st.dl.done' : 'st.dl')
   return (
@@ -171,7 +172,7 @@ function DownloadButton({ save, onMenu }: { save: NonNullable<BookInputs['save']
 }
 
 /** The buttons of a shared preview. */
-function ShareButtons({ inputs: { s, shareControls }, onLangs }: HeaderInputs) {
+function ShareButtons({ inputs: { s, shareControls }, onLangs }: HeaderProps) {
   if (!shareControls) return null
   const { dark, hd, onToggleTheme, onToggleHd, langs = [], onLang } = shareControls
   const quality = hd ? 'HD' : 'SD'

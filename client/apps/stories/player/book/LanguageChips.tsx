@@ -4,7 +4,7 @@ import { CheckIcon, GlobeIcon } from '../../../../kit/icons'
 
 type LanguageChip = { id: string; lang: string }
 
-type LanguageChipsInputs<Chip extends LanguageChip> = {
+type LanguageChipsProps<Chip extends LanguageChip> = {
   chips: readonly Chip[]
   /** The chosen one; it can't be chosen again. */
   lang: string
@@ -14,7 +14,7 @@ type LanguageChipsInputs<Chip extends LanguageChip> = {
 }
 
 /** Languages by their own names, each written its own way. */
-export function LanguageChips<Chip extends LanguageChip>(inputs: LanguageChipsInputs<Chip>) {
+export function LanguageChips<Chip extends LanguageChip>(inputs: LanguageChipsProps<Chip>) {
   return inputs.chips.map((chip) => {
     const isChosen = chip.lang === inputs.lang
     return (

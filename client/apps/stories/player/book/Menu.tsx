@@ -16,7 +16,7 @@ import styles from './BookSheets.module.css'
 import { formatSpeed } from './Footer'
 import { INK_STYLES, saveBigLetters, saveInkStyle } from './inkStyle'
 import { LanguageChips } from './LanguageChips'
-import type { BookSheetsInputs } from './openSheet'
+import type { BookSheetsProps } from './openSheet'
 import { SheetSection } from './SheetSection'
 
 const VIEW_HINTS = {
@@ -25,7 +25,7 @@ const VIEW_HINTS = {
   text: 'st.book.viewHintText',
 } as const
 
-export function Menu(menu: BookSheetsInputs) {
+export function Menu(menu: BookSheetsProps) {
   const { inputs, place, onKid, onClose, closeFor } = menu
   const { s, bookLangs = [], onBookLang, voices, pick, onChoose, own, speed = 1, onSpeed, evening } = inputs
   const isPages = !place.isCover && !place.isEnd
@@ -135,7 +135,7 @@ function SpeedSection({ speed, onSpeed }: { speed: number; onSpeed: (speed: numb
   )
 }
 
-function InkSection({ ink }: BookSheetsInputs) {
+function InkSection({ ink }: BookSheetsProps) {
   if (!ink) return null
   const label = translate('st.book.ink')
   return (
@@ -154,7 +154,7 @@ function InkSection({ ink }: BookSheetsInputs) {
   )
 }
 
-function LettersSection({ letters }: BookSheetsInputs) {
+function LettersSection({ letters }: BookSheetsProps) {
   const label = translate('st.book.letters')
   return (
     <section class={classes(styles.section, styles.row)}>
@@ -206,7 +206,7 @@ function AutoNextRow() {
 }
 
 /** What leads away from the page, or takes something away. */
-function Deeds({ inputs, onClose, closeFor }: BookSheetsInputs) {
+function Deeds({ inputs, onClose, closeFor }: BookSheetsProps) {
   const { onShare, onNext, onDelete, save } = inputs
   const isKept = save?.state === 'done'
   return (

@@ -3,7 +3,7 @@ import { translate } from '../../../../core/text/catalogue'
 import { classes } from '../../../../kit/classes'
 import styles from './PageScrubber.module.css'
 
-export type PageScrubberInputs = {
+export type PageScrubberProps = {
   page: number
   total: number
   /** The page and their number, as they are read out. */
@@ -19,7 +19,7 @@ export type PageScrubberInputs = {
 }
 
 /** A track to pull through the pages of a book. */
-export function PageScrubber(inputs: PageScrubberInputs) {
+export function PageScrubber(inputs: PageScrubberProps) {
   const { page, total, folio, disabled, showDot, sceneStarts, thumbUrl, onGo } = inputs
   const [isHeld, setHeld] = useState(false)
   const placeOf = (at: number) => (total > 1 ? (at / (total - 1)) * 100 : 100)

@@ -3,7 +3,7 @@ import { Sheet } from '../../../../kit/Sheet'
 import { isTextView, useViewMode } from '../preferences'
 import styles from './BookSheets.module.css'
 import type { BookPage } from './layout'
-import type { BookSheetsInputs } from './openSheet'
+import type { BookSheetsProps } from './openSheet'
 import { PageScrubber } from './PageScrubber'
 import { stillUrl } from './SceneArt'
 
@@ -22,7 +22,7 @@ function sceneGroups(pages: readonly BookPage[]): SceneGroup[] {
 }
 
 /** A map of the book, by its scenes. */
-export function PagesSheet({ inputs, place, scrubber, onClose }: BookSheetsInputs) {
+export function PagesSheet({ inputs, place, scrubber, onClose }: BookSheetsProps) {
   const { s } = inputs
   const { pages, page } = place
   const isTextOnly = isTextView(useViewMode())

@@ -7,11 +7,11 @@ import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { Sheet } from '../../../../kit/Sheet'
 import { toggled } from '../../../../kit/toggled'
-import type { MarkPatch } from './inputs'
 import { MoonFace } from './MoonFace'
+import type { MarkPatch } from './props'
 import styles from './RateStory.module.css'
 
-type RateStoryInputs = {
+type RateStoryProps = {
   /** The score given earlier. */
   score?: 1 | 2 | 3
   onMark: (patch: MarkPatch) => Promise<unknown>
@@ -29,7 +29,7 @@ const ANSWER_MS = 2_000
 const NOTE_LENGTH = 1_000
 
 /** How the story was, in three moons; the smallest one is asked why. */
-export function RateStory({ score, onMark, onDone }: RateStoryInputs) {
+export function RateStory({ score, onMark, onDone }: RateStoryProps) {
   const [face, setFace] = useState<1 | 2 | 3>()
   const [isAsking, setAsking] = useState(false)
   const [line, setLine] = useState<TextKey>()
@@ -87,9 +87,9 @@ export function RateStory({ score, onMark, onDone }: RateStoryInputs) {
   )
 }
 
-type ComplaintSheetInputs = { onClose: () => void; onSend: (tags: StoryComplaint[], note: string) => void }
+type ComplaintSheetProps = { onClose: () => void; onSend: (tags: StoryComplaint[], note: string) => void }
 
-function ComplaintSheet({ onClose, onSend }: ComplaintSheetInputs) {
+function ComplaintSheet({ onClose, onSend }: ComplaintSheetProps) {
   const [tags, setTags] = useState<StoryComplaint[]>([])
   const [note, setNote] = useState('')
   return (

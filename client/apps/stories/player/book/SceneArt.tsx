@@ -9,14 +9,14 @@ import { AnimatedArt } from '../../art/AnimatedArt'
 import { artUrl } from '../../art/addresses'
 import { retryImageOnCdn } from '../../content/cdn'
 import { isCalmView, reducedMotionAtLoad, useViewMode } from '../preferences'
-import type { BookInputs } from './inputs'
+import type { BookProps } from './props'
 import styles from './SceneArt.module.css'
 import { StoryCover } from './StoryCover'
 import type { PageTurns } from './turns'
 
 const SceneSpots = lazyPart(() => import('./SceneSpots').then((module) => module.SceneSpots))
 
-type SceneArtInputs = Pick<BookInputs, 'local' | 'preferHd' | 'dim' | 'onSlowVideo'> & {
+type SceneArtProps = Pick<BookProps, 'local' | 'preferHd' | 'dim' | 'onSlowVideo'> & {
   story: Story
   /** On a text page, the scene shown there; nothing on the cover. */
   scene?: number
@@ -26,7 +26,7 @@ type SceneArtInputs = Pick<BookInputs, 'local' | 'preferHd' | 'dim' | 'onSlowVid
   pictures: RefObject<HTMLDivElement | null>
 }
 
-export function SceneArt(inputs: SceneArtInputs) {
+export function SceneArt(inputs: SceneArtProps) {
   const { story, scene, turns } = inputs
   const scenes = story.scenes ?? []
   const isCovered = scene !== undefined && Boolean(scenes[scene]?.art)
@@ -54,9 +54,9 @@ export function SceneArt(inputs: SceneArtInputs) {
   )
 }
 
-type SceneLayerInputs = SceneArtInputs & { layer: Scene; art: string; isCurrent: boolean }
+type SceneLayerProps = SceneArtProps & { layer: Scene; art: string; isCurrent: boolean }
 
-function SceneLayer(inputs: SceneLayerInputs) {
+function SceneLayer(inputs: SceneLayerProps) {
   const { story, layer, art, isCurrent, local, preferHd = false, dim = false } = inputs
   const isCalm = isCalmView(useViewMode())
   const [isSpotMoved, setSpotMoved] = useState(false)
@@ -119,7 +119,7 @@ function pictureUrl(
   isHd: boolean,
   kind: typeof STILL | typeof CLIP,
   isOwn: boolean,
-  local: BookInputs['local'],
+  local: BookProps['local'],
 ): string | undefined {
   if (!local) return artUrl(art, isHd ? kind.hdVariant : kind.variant, isOwn)
   const [plain, large] = [local[art + kind.key], local[art + kind.hdKey]]
@@ -127,5 +127,5 @@ function pictureUrl(
 }
 
 /** The small still picture of a scene, wherever it is kept. */
-export const stillUrl = (art: string | undefined, { s, local }: Pick<BookInputs, 's' | 'local'>) =>
+export const stillUrl = (art: string | undefined, { s, local }: Pick<BookProps, 's' | 'local'>) =>
   art ? pictureUrl(art, false, STILL, Boolean(s.mine), local) : undefined

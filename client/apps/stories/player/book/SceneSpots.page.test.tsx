@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Spot } from '../../../../../shared/stories/records'
 import { pass, settled } from '../../../../../tests/settled'
 import { SPOT_FRAME_MS, SPOT_RING_MS } from '../../content/spots'
-import { SceneSpots, type SceneSpotsInputs } from './SceneSpots'
+import { SceneSpots, type SceneSpotsProps } from './SceneSpots'
 
 let root: HTMLElement
 
@@ -23,7 +23,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const show = (spots: Spot[], inputs: Partial<SceneSpotsInputs> = {}) => {
+const show = (spots: Spot[], inputs: Partial<SceneSpotsProps> = {}) => {
   render(<SceneSpots art="pond" spots={spots} {...inputs} />, root)
   return settled()
 }

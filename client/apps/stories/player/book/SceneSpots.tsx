@@ -9,7 +9,7 @@ import { isCalmView, useViewMode } from '../preferences'
 import { FilmSpot } from './FilmSpot'
 import { TapSpot } from './TapSpot'
 
-export type SceneSpotsInputs = {
+export type SceneSpotsProps = {
   art: string
   spots: readonly Spot[]
   taps?: readonly Tap[]
@@ -28,7 +28,7 @@ export type SceneSpotsInputs = {
   glow?: string
 }
 
-export function SceneSpots(inputs: SceneSpotsInputs) {
+export function SceneSpots(inputs: SceneSpotsProps) {
   const {
     art,
     spots,

@@ -3,11 +3,11 @@ import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { CheckIcon, CloseIcon } from '../../../../kit/icons'
 import { RoundButton } from '../../../../kit/RoundButton'
-import type { BookInputs } from './inputs'
+import type { BookProps } from './props'
 import styles from './SlowBanner.module.css'
 
 /** Offers still pictures while the network is slow. */
-export function SlowBanner({ slowBanner, onSlowSwitch, onSlowDismiss }: BookInputs) {
+export function SlowBanner({ slowBanner, onSlowSwitch, onSlowDismiss }: BookProps) {
   if (slowBanner === 'switched') {
     return (
       <div class={classes(styles.banner, styles.short)} role="status">

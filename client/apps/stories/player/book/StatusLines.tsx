@@ -4,20 +4,20 @@ import { formatDuration } from '../../../../core/platform/duration'
 import { currentLang, translate } from '../../../../core/text/catalogue'
 import { NotesIcon, StopIcon } from '../../../../kit/icons'
 import { useTicker } from '../../../../kit/ticker'
-import type { BookInputs } from './inputs'
+import type { BookProps } from './props'
 import styles from './StatusLines.module.css'
 
 const MINUTE_MS = 60_000
 const NOISE_TICK_MS = 20_000
 
-type StatusInputs = {
-  inputs: BookInputs
+type StatusProps = {
+  inputs: BookProps
   isKid: boolean
   /** The page shows no pictures, so nobody waits for them. */
   hasNoPictures: boolean
 }
 
-export function StatusLines({ inputs, isKid, hasNoPictures }: StatusInputs) {
+export function StatusLines({ inputs, isKid, hasNoPictures }: StatusProps) {
   const { s, status = null, note, noise, onRetry, onHush } = inputs
   return (
     <div class={styles.lines}>
@@ -40,10 +40,10 @@ export function StatusLines({ inputs, isKid, hasNoPictures }: StatusInputs) {
   )
 }
 
-type NoiseLineInputs = { until: number; form: 'status' | 'button'; onHush: () => void }
+type NoiseLineProps = { until: number; form: 'status' | 'button'; onHush: () => void }
 
 /** The white noise after the story, and how long it still goes on. */
-export function NoiseLine({ until, form, onHush }: NoiseLineInputs) {
+export function NoiseLine({ until, form, onHush }: NoiseLineProps) {
   useTicker(NOISE_TICK_MS)
   const left = until - Date.now()
   if (left <= 0) return null

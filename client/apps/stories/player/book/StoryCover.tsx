@@ -1,14 +1,14 @@
 import { Cover } from '../../art/Cover'
-import type { BookInputs } from './inputs'
+import type { BookProps } from './props'
 
-type StoryCoverInputs = Pick<BookInputs, 's' | 'preferHd'> & {
+type StoryCoverProps = Pick<BookProps, 's' | 'preferHd'> & {
   still?: boolean
   class?: string
   onSlow?: () => void
 }
 
 /** The cover of the open story, at the size and quality that the reader asks for. */
-export const StoryCover = ({ s, preferHd = false, ...look }: StoryCoverInputs) => (
+export const StoryCover = ({ s, preferHd = false, ...look }: StoryCoverProps) => (
   <Cover
     id={s.cover ?? s.id}
     art={s.art}

@@ -5,7 +5,7 @@ import { playSpotSound, SPOT_RING_MS, spotBoxStyle, spotClipStyle } from '../../
 import { Sparkles } from './SpotHints'
 import styles from './spots.module.css'
 
-type TapSpotInputs = Pick<Tap, 'box' | 'shape'> & {
+type TapSpotProps = Pick<Tap, 'box' | 'shape'> & {
   sfx?: string
   sfxFallback?: () => string
   dim?: boolean
@@ -16,7 +16,7 @@ type TapSpotInputs = Pick<Tap, 'box' | 'shape'> & {
 type Ripple = { key: number; left: number; top: number }
 
 /** A place that answers with a sound, and with a ring where the finger was. */
-export function TapSpot({ box, shape, sfx, sfxFallback, dim, still, onTouch }: TapSpotInputs) {
+export function TapSpot({ box, shape, sfx, sfxFallback, dim, still, onTouch }: TapSpotProps) {
   const [isTouched, setTouched] = useState(false)
   const [ripples, setRipples] = useState<Ripple[]>([])
   const count = useRef(0)

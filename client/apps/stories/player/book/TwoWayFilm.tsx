@@ -4,7 +4,7 @@ import { reportImageFailure } from '../../content/cdn'
 import { reducedMotionAtLoad } from '../preferences'
 import styles from './spots.module.css'
 
-type TwoWayFilmInputs = {
+type TwoWayFilmProps = {
   fwd: string
   back: string
   open: boolean
@@ -19,7 +19,7 @@ type TwoWayFilmInputs = {
 const LAST_MOMENT_S = 0.05
 
 /** Two films one above the other: one runs forward when the place opens, the other back when it closes. */
-export function TwoWayFilm({ fwd, back, open, mask, onMoved, onEnd }: TwoWayFilmInputs) {
+export function TwoWayFilm({ fwd, back, open, mask, onMoved, onEnd }: TwoWayFilmProps) {
   const forward = useRef<HTMLVideoElement>(null)
   const backward = useRef<HTMLVideoElement>(null)
   const [shown, setShown] = useState<'forward' | 'back'>()

@@ -3,7 +3,7 @@ import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { PlayIcon } from '../../../../kit/icons'
 import { Cover } from '../../art/Cover'
-import type { UpNext } from './inputs'
+import type { UpNext } from './props'
 import styles from './UpNextCard.module.css'
 
 /** How long the next story waits before it opens by itself. */

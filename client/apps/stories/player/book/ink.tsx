@@ -21,7 +21,7 @@ export type InkState = 'live' | 'done' | 'ahead'
 
 type DrawSound = (sound: SoundWord) => ComponentChildren
 
-type InkLineInputs = {
+type InkLineProps = {
   text: string
   sounds: readonly SoundWord[]
   /** Draws a sound word. */
@@ -42,7 +42,7 @@ type InkLineInputs = {
 /** A word is marked in the frame that is nearest to its beginning, not in the first one after it. */
 const HALF_FRAME_MS = 8
 
-export function InkLine(inputs: InkLineInputs) {
+export function InkLine(inputs: InkLineProps) {
   const { text, sounds, sound, ink } = inputs
   const wasLive = useRef(false)
   if (ink === 'live') wasLive.current = true
@@ -63,7 +63,7 @@ export function InkLine(inputs: InkLineInputs) {
   )
 }
 
-function LiveWords({ text, sounds, sound, ink, times, ...voice }: InkLineInputs) {
+function LiveWords({ text, sounds, sound, ink, times, ...voice }: InkLineProps) {
   const { ms = 0 } = voice
   const inked = useMemo(() => inkText(text, sounds), [text, sounds])
   const starts = useMemo(() => wordStarts(inked.words, times), [inked, times])
@@ -99,7 +99,7 @@ function LiveWords({ text, sounds, sound, ink, times, ...voice }: InkLineInputs)
 function useCurrentWord(
   starts: readonly number[],
   isLive: boolean,
-  { part = 0, partNow, ms = 0, run = false }: Pick<InkLineInputs, 'part' | 'partNow' | 'ms' | 'run'>,
+  { part = 0, partNow, ms = 0, run = false }: Pick<InkLineProps, 'part' | 'partNow' | 'ms' | 'run'>,
 ): number {
   const redraw = useRedraw()
   const report = useRef({ part, run, at: performance.now() })

@@ -3,8 +3,8 @@ import { useRef } from 'preact/hooks'
 import { useFlag } from '../../../../core/platform/flags'
 import { funnelDaily } from '../../../../core/reports/funnel'
 import type { InkStyle } from './inkStyle'
-import type { BookInputs } from './inputs'
 import type { Place } from './place'
+import type { BookProps } from './props'
 
 type Listening = {
   listen: () => void
@@ -19,9 +19,9 @@ type Listening = {
 }
 
 /** The narration is there and can be played. */
-export const isPlayable = ({ status, ready }: BookInputs) => status === 'ready' && Boolean(ready)
+export const isPlayable = ({ status, ready }: BookProps) => status === 'ready' && Boolean(ready)
 
-export function useListening(inputs: BookInputs, place: Place, style: InkStyle): Listening {
+export function useListening(inputs: BookProps, place: Place, style: InkStyle): Listening {
   const { line = -1, marks = false, playing = false, ended, onLight } = inputs
   const { isAlong, isCover, page, pages } = place
   const isSaying = playing && Boolean(inputs.partial)

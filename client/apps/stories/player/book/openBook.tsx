@@ -10,7 +10,7 @@ import type { Story } from '../../../../../shared/stories/records'
 import { pass } from '../../../../../tests/settled'
 import { loadCurrentCatalogue, type TextKey, translate } from '../../../../core/text/catalogue'
 import { BookView } from './BookView'
-import type { BookInputs } from './inputs'
+import type { BookProps } from './props'
 
 const SENTENCE = 'The pond was still, and one by one the lamps in the reeds went out. '
 
@@ -33,12 +33,12 @@ const MOMENT_MS = 50
 
 export type OpenedBook = Awaited<ReturnType<typeof openBook>>
 
-export async function openBook(given: Partial<BookInputs> = {}, size: [number, number] = [390, 844]) {
+export async function openBook(given: Partial<BookProps> = {}, size: [number, number] = [390, 844]) {
   await loadCurrentCatalogue()
   await page.viewport(...size)
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'performance'] })
   const root = document.body.appendChild(document.createElement('div'))
-  let change = (_: Partial<BookInputs>) => {}
+  let change = (_: Partial<BookProps>) => {}
   const calls = { onToggle: vi.fn(), onFrom: vi.fn(), onKid: vi.fn(), onClose: vi.fn() }
   const narration = { marks: true, ready: true, status: 'ready', line: 0, part: 0, lineMs: 4_000 } as const
 
@@ -57,7 +57,7 @@ export async function openBook(given: Partial<BookInputs> = {}, size: [number, n
   }
   return {
     ...calls,
-    async change(next: Partial<BookInputs>) {
+    async change(next: Partial<BookProps>) {
       change(next)
       await pass(MOMENT_MS)
     },

@@ -1,18 +1,18 @@
 import { useRef, useState } from 'preact/hooks'
 import { useNestedBack } from '../../../../kit/back'
 import type { InkStyle } from './inkStyle'
-import type { BookInputs } from './inputs'
-import type { PageScrubberInputs } from './PageScrubber'
+import type { PageScrubberProps } from './PageScrubber'
 import type { Place } from './place'
+import type { BookProps } from './props'
 
 /** What lies over the book: its reading menu, the map of its pages, its languages, or the voices of one role. */
 type BookSheet = 'menu' | 'pages' | 'langs' | { role: string }
 
-export type BookSheetsInputs = {
+export type BookSheetsProps = {
   sheet: BookSheet
-  inputs: BookInputs
+  inputs: BookProps
   place: Place
-  scrubber: Omit<PageScrubberInputs, 'disabled' | 'showDot'>
+  scrubber: Omit<PageScrubberProps, 'disabled' | 'showDot'>
   /** The style of the highlighting, where there is any. */
   ink?: { style: InkStyle; set: (style: InkStyle) => void }
   letters: { isBig: boolean; set: (isBig: boolean) => void }

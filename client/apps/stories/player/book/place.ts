@@ -4,10 +4,10 @@
  */
 
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks'
-import type { BookInputs } from './inputs'
 import { cutIndex, pageStart } from './layout'
 import { type Anchor, type Pagination, type TextLayout, usePagination } from './pagination'
 import { placeMarkOf, savePlaceMark } from './placeMarks'
+import type { BookProps } from './props'
 
 /** How long a page chosen by hand withstands a voice that is still on its way there. */
 const HOLD_MS = 3_000
@@ -36,7 +36,7 @@ export type Place = Omit<Pagination, 'spans'> & {
   start: () => [segment: number, part: number]
 }
 
-export function usePlace(inputs: BookInputs, text: TextLayout, isKid: boolean): Place {
+export function usePlace(inputs: BookProps, text: TextLayout, isKid: boolean): Place {
   const { s, at, autoStart, line = -1, part = 0, marks = false } = inputs
   const isAlong = Boolean(inputs.playing && !inputs.partial)
   const remembered = useMemo(() => (autoStart ? undefined : placeMarkOf(s.id)), [])

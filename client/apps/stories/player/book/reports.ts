@@ -4,10 +4,10 @@ import { useEffect, useRef } from 'preact/hooks'
 import { setDarkChrome } from '../../../../core/theme/theme'
 import { markHeard } from '../../content/heard'
 import { readReadingHistory, recordProgress } from '../../content/history'
-import type { BookInputs } from './inputs'
 import type { Place } from './place'
+import type { BookProps } from './props'
 
-export function useBookReports(inputs: BookInputs, place: Place, isKid: boolean) {
+export function useBookReports(inputs: BookProps, place: Place, isKid: boolean) {
   const { s, onMark, onProgress, onFin, onEnd } = inputs
   const { page, pages, isCover, isEnd, isMeasured } = place
   const total = pages.length

@@ -4,14 +4,14 @@ import { funnelDaily } from '../../../../core/reports/funnel'
 import { useLatest } from '../../../../kit/latest'
 import { castingSlot } from '../../voices/voices'
 import type { SegmentTools } from './BookSegment'
-import type { BookInputs, ReaderCasting } from './inputs'
+import type { BookProps, ReaderCasting } from './props'
 import { createBookSounds } from './sounds'
 
 const HINTED_KEY = 'stories.hinted'
 
 /** What the paragraphs need of the reader; the same record until something in it changes for all of them. */
 export function useSegmentTools(
-  inputs: BookInputs,
+  inputs: BookProps,
   isKid: boolean,
   onRole: (role: string) => void,
 ): SegmentTools {

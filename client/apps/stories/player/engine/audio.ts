@@ -5,11 +5,6 @@ import { openBrowserTrack } from './browserTrack'
 import { openNativeTrack } from './nativeTrack'
 import type { TrackHandle, TrackOptions } from './track'
 
-export { audioKey, dropSavedAudio, prefetchAudio, saveAudioOffline } from './files'
-export { pinScreen, setLandscape, setStoryLight } from './screen'
-export { isAfterStoryNoiseOn, readSpeed, SPEEDS, saveSpeed, setAfterStoryNoise } from './settings'
-export type { PlaybackState, TrackHandle, TrackOptions } from './track'
-
 export function openTrack(options: TrackOptions): TrackHandle {
   return isNative() ? openNativeTrack(options) : openBrowserTrack(options)
 }

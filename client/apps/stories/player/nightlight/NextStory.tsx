@@ -2,7 +2,7 @@ import { useState } from 'preact/hooks'
 import { translate } from '../../../../core/text/catalogue'
 import controls from '../../../../kit/controls.module.css'
 import { PlayIcon } from '../../../../kit/icons'
-import type { UpNext } from '../book/inputs'
+import type { UpNext } from '../book/props'
 import { COUNTDOWN_SECONDS } from './countdown'
 import styles from './NextStory.module.css'
 

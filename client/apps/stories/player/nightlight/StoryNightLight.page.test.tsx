@@ -1,7 +1,8 @@
 import { render } from 'preact'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { loadCatalogue, translate } from '../../../../core/text/catalogue'
-import { StoryNightLight, type StoryNightLightProps } from './StoryNightLight'
+import type { StoryNightLightProps } from './props'
+import { StoryNightLight } from './StoryNightLight'
 
 const MINUTE = 60_000
 

@@ -6,7 +6,6 @@ import { useFocusWithin } from '../../../../kit/focus'
 import { useInertBehind } from '../../../../kit/inert'
 import { setAutoNext, useAutoNext } from '../preferences'
 import { useCountdown, usePending } from './countdown'
-import type { StoryNightLightProps } from './inputs'
 import { LightPanel } from './LightPanel'
 import { LightPicture } from './LightPicture'
 import { useFade, useScreen } from './lasting'
@@ -14,12 +13,11 @@ import { timeText } from './lightEnd'
 import type { LiveLight } from './live'
 import { NextStory } from './NextStory'
 import { usePanel } from './panel'
+import type { StoryNightLightProps } from './props'
 import styles from './StoryNightLight.module.css'
 import { type NightLightSettings, readNightLight, saveNightLight } from './settings'
 import { speakerSlots } from './speakers'
 import { useKeys, useTouch } from './touch'
-
-export type { StoryNightLightProps } from './inputs'
 
 export function StoryNightLight(props: StoryNightLightProps) {
   return createPortal(<NightLight {...props} />, document.body)

@@ -4,7 +4,7 @@ import { useEffect, useRef } from 'preact/hooks'
 import { isNative } from '../../../../core/platform/app'
 import { quietly } from '../../../../core/platform/jobs'
 import { useTicker } from '../../../../kit/ticker'
-import { setStoryLight } from '../engine/audio'
+import { setStoryLight } from '../engine/screen'
 import { gainOf, lightEnd, momentsAfter, NO_MOMENTS, type Playing, stepOf } from './lightEnd'
 import type { LightTail } from './settings'
 

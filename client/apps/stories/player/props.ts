@@ -1,5 +1,5 @@
 import type { CastMember, LibraryStory, StoryLibrary, StoryMark } from '../../../../shared/stories/records'
-import type { MarkPatch } from './book/inputs'
+import type { MarkPatch } from './book/props'
 
 export type PlayerSource =
   'home' | 'daily' | 'own' | 'welcome' | 'bookshelf' | 'toys' | 'library' | 'world' | 'after' | 'other'
@@ -10,7 +10,7 @@ export type CarryOver = { autoPlay?: boolean; kid?: boolean; light?: boolean }
 export type ShareMode = 'teaser' | 'full'
 export type InitialShare = { tab: 'link' | 'video'; mode?: ShareMode }
 
-export type PlayerInputs = {
+export type PlayerProps = {
   id: string
   /** Play as soon as the narration is ready. */
   initialAutoPlay?: boolean

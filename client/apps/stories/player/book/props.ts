@@ -7,9 +7,7 @@ import type {
   StoryVersion,
 } from '../../../../../shared/stories/records'
 import type { ReadingProgress } from '../../content/reports'
-
-/** A voice that a role can get, or a role that can get a voice. */
-export type NamedVoice = { id: string; name: string }
+import type { NamedVoice } from '../../voices/voices'
 
 /** What comes after a story: the card at its end. */
 export type UpNext = {
@@ -75,7 +73,7 @@ export type Narration = {
   noise?: number | null
 }
 
-export type BookInputs = Narration & {
+export type BookProps = Narration & {
   s: Story
   /** Pictures, clips and sounds kept on the device, by asset key; when given, pictures come only from here. */
   local?: Record<string, string> | null

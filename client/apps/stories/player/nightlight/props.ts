@@ -1,5 +1,5 @@
 import type { AudioTrack, Story } from '../../../../../shared/stories/records'
-import type { UpNext } from '../book/inputs'
+import type { UpNext } from '../book/props'
 
 export type StoryNightLightProps = {
   story: Story

@@ -1,4 +1,4 @@
-import { Drawing } from '../../../../kit/Drawing'
+import { Drawing } from './Drawing'
 import styles from './Spinner.module.css'
 
 /** Something is on its way. */

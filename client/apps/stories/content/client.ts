@@ -1,1 +1,0 @@
-export { deleteStory } from './writes'
