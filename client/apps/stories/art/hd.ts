@@ -1,5 +1,6 @@
 /** Whether this device, on this network, is worth the large pictures. */
 
+import { clamp } from '../../../core/platform/numbers'
 import { readChoice, safeRemove, safeSet } from '../../../core/platform/storage'
 import { createNotifier, useStore } from '../../../core/platform/store'
 
@@ -60,7 +61,7 @@ export function shouldUseHd(conditions: HdConditions = {}): boolean {
 export function artRenderWidth(width: number, height: number, pixelRatio: number): number {
   const w = width > 0 ? width : PHONE.width
   const h = height > 0 ? height : PHONE.height
-  const ratio = pixelRatio > 0 ? Math.min(3, Math.max(1, pixelRatio)) : 1
+  const ratio = pixelRatio > 0 ? clamp(pixelRatio, 1, 3) : 1
   return Math.round(cssWidth(w, h) * ratio)
 }
 

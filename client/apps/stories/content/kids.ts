@@ -1,6 +1,7 @@
 /** The family's own children among its heroes: who they are, and how old. */
 
 import type { CastMember } from '../../../../shared/stories/records'
+import { clamp } from '../../../core/platform/numbers'
 import { babyAgeLabel, translate, translatePlural } from '../../../core/text/catalogue'
 import { isKidRole } from './vocabulary'
 
@@ -33,4 +34,4 @@ export function ageInYears(born: string, at = new Date()): number {
 
 /** The age for which stories are chosen. */
 export const storyAge = (born: string, at = new Date()): number =>
-  Math.min(OLDEST, Math.max(YOUNGEST, ageInYears(born, at)))
+  clamp(ageInYears(born, at), YOUNGEST, OLDEST)

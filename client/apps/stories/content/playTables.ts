@@ -1,5 +1,7 @@
 /** The small games of play stories: how big they are for each age, and what they practise. */
 
+import { clamp } from '../../../core/platform/numbers'
+
 export type GameBand = 2 | 3 | 4
 
 export function gameAgeBand(years: number): GameBand {
@@ -83,7 +85,7 @@ export const SOUND_TOYS = ['drum', 'rattle', 'bell', 'xylophone'] as const
 
 export function countTarget(band: GameBand, count?: number): number {
   const { max } = COUNT_LIMITS[band]
-  return Math.max(2, Math.min(max, count ?? max))
+  return clamp(count ?? max, 2, max)
 }
 
 export function sortCriterion(band: number, round: number): 'color' | 'shape' | 'both' {

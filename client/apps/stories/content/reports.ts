@@ -2,6 +2,7 @@
 
 import { lastingId, newUuid } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
+import { clamp } from '../../../core/platform/numbers'
 import { getToken } from '../../../core/session/token'
 import { postBeacon, reportingChannel, telemetryOff } from './beacon'
 
@@ -96,7 +97,7 @@ export function startReadingReport(storyId: string, source: string, deviceLang: 
   }
 
   const raise = (field: Count, value: number | undefined, most = Number.MAX_SAFE_INTEGER) => {
-    const count = Math.min(most, Math.max(0, Math.round(value ?? 0)))
+    const count = clamp(Math.round(value ?? 0), 0, most)
     if (!(count > report[field])) return
     report[field] = count
     isDirty = true

@@ -1,5 +1,7 @@
 /** The words in which parents choose stories; the service knows the same keys. */
 
+import { clamp } from '../../../core/platform/numbers'
+
 export const STORY_TOPICS = [
   'animals',
   'wheels',
@@ -123,7 +125,7 @@ const CHARACTERS_PER_SCENE = 600
 /** How many pictures a story gets. */
 export function plannedScenes(textLength: number, minutes?: number): number {
   if (minutes === undefined) {
-    return Math.min(4, Math.max(1, Math.round(textLength / CHARACTERS_PER_SCENE)))
+    return clamp(Math.round(textLength / CHARACTERS_PER_SCENE), 1, 4)
   }
   if (minutes <= 3) return 2
   return minutes <= 5 ? 3 : 4

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { hapticPress } from '../../../core/platform/device'
+import { clamp } from '../../../core/platform/numbers'
 import { translate } from '../../../core/text/catalogue'
 import { SearchIcon } from '../../../kit/icons'
 import { useLatest } from '../../../kit/latest'
@@ -80,7 +81,7 @@ function followPulls({ isHome, pulled, released }: Pulls) {
       pull.axis = Math.abs(down) >= across ? 'vertical' : 'horizontal'
     }
     if (pull.axis !== 'vertical') return
-    const px = isAtTop() ? Math.min(LONGEST_PX, Math.max(0, down * SHARE)) : 0
+    const px = isAtTop() ? clamp(down * SHARE, 0, LONGEST_PX) : 0
     if (px > ARMED_PX && pull.px <= ARMED_PX) void hapticPress()
     pull.px = px
     pulled(px)

@@ -1,6 +1,7 @@
 import { platform } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { NuvikaWidget } from '../../../core/platform/native/widget'
+import { clamp } from '../../../core/platform/numbers'
 import { onSeen } from '../../../core/platform/presence'
 import { safeGet, safeSet } from '../../../core/platform/storage'
 
@@ -41,8 +42,7 @@ export function applyTextScale(scale: number) {
   page.toggleAttribute('data-text-huge', sheet > MAX_TEXT_SCALE)
 }
 
-const within = (scale: number, most: number) =>
-  Number.isFinite(scale) ? Math.min(most, Math.max(1, scale)) : 1
+const within = (scale: number, most: number) => (Number.isFinite(scale) ? clamp(scale, 1, most) : 1)
 
 function systemBodySize(): number {
   const probe = document.createElement('span')

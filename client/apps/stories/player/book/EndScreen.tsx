@@ -1,13 +1,13 @@
 /** The end of a story: how it was, and what comes next. */
 
 import type { ComponentChildren } from 'preact'
-import { useEffect, useState } from 'preact/hooks'
+import { useState } from 'preact/hooks'
 import { translate } from '../../../../core/text/catalogue'
 import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { AgainIcon, CloseIcon, ColorIcon, ShareIcon } from '../../../../kit/icons'
-import { useLatest } from '../../../../kit/latest'
 import { WorldEndCard } from '../../world/badges'
+import { useCountdown } from '../countdown'
 import { isTextView, useViewMode } from '../preferences'
 import styles from './EndScreen.module.css'
 import type { Place } from './place'
@@ -15,7 +15,7 @@ import type { BookProps, UpNext } from './props'
 import { RateStory } from './RateStory'
 import { NoiseLine } from './StatusLines'
 import { StoryCover } from './StoryCover'
-import { COUNTDOWN_S, UpNextCard } from './UpNextCard'
+import { UpNextCard } from './UpNextCard'
 
 type EndScreenProps = { inputs: BookProps; place: Place; isKid: boolean }
 
@@ -174,35 +174,4 @@ function EndPhase({ open, children }: { open: boolean; children: ComponentChildr
       {children}
     </div>
   )
-}
-
-type CountdownActions = { onStart: () => void; onOver: () => void }
-
-/** The seconds left until the next story opens, while that is due. */
-function useCountdown(isDue: boolean, actions: CountdownActions): number | undefined {
-  const latest = useLatest(actions)
-  const [seconds, setSeconds] = useState<number>()
-
-  useEffect(() => {
-    if (!isDue) return
-    latest.current.onStart()
-    let left = COUNTDOWN_S
-    setSeconds(left)
-    const timer = setInterval(() => {
-      left -= 1
-      if (left > 0) {
-        setSeconds(left)
-        return
-      }
-      clearInterval(timer)
-      setSeconds(undefined)
-      latest.current.onOver()
-    }, 1_000)
-    return () => {
-      clearInterval(timer)
-      setSeconds(undefined)
-    }
-  }, [isDue])
-
-  return seconds
 }

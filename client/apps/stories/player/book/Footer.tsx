@@ -1,5 +1,7 @@
 /** The foot of a text page: what the narration is doing, the pages, and the buttons that turn and speak. */
+
 import { dirOf } from '../../../../../shared/i18n/languages'
+import { clamp } from '../../../../core/platform/numbers'
 import { intlLocale, translate } from '../../../../core/text/catalogue'
 import { HowIcon, NextIcon, PauseIcon, PlayIcon, PrevIcon } from '../../../../kit/icons'
 import { Spinner } from '../../../../kit/Spinner'
@@ -131,7 +133,7 @@ function PlayRing({ inputs, place }: { inputs: BookProps; place: Place }) {
   const { line = -1, part = 0 } = inputs
   const { from, to } = place.pages[place.page] ?? { from: 0, to: 0 }
   const read = to === from ? part : (line - from + part) / (to - from)
-  const share = Math.min(1, Math.max(0.05, read))
+  const share = clamp(read, 0.05, 1)
   return (
     <svg class={styles.ring} viewBox="0 0 62 62" aria-hidden="true">
       <circle

@@ -6,9 +6,6 @@ import { Cover } from '../../art/Cover'
 import type { UpNext } from './props'
 import styles from './UpNextCard.module.css'
 
-/** How long the next story waits before it opens by itself. */
-export const COUNTDOWN_S = 5
-
 export function UpNextCard({ a, countdownSec }: { a: UpNext; countdownSec?: number }) {
   const isCounting = countdownSec !== undefined
   const line = () => {

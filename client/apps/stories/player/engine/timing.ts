@@ -3,6 +3,8 @@
  * Positions and lengths are seconds, as the player reports them; marks and word offsets are milliseconds.
  */
 
+import { clamp } from '../../../../core/platform/numbers'
+
 /** Where the voice is. Line -1 is the intro before the first line. */
 export type Span = {
   line: number
@@ -39,7 +41,7 @@ export function spanAt(marks: readonly number[] | undefined, at: number, length:
 /** The share of a line that has been said at a position. */
 export function partAt(marks: readonly number[], at: number, { line, ms }: Omit<Span, 'part'>): number {
   if (ms <= 0) return 0
-  return Math.min(1, Math.max(0, (at * 1000 - (marks[line] ?? 0)) / ms))
+  return clamp((at * 1000 - (marks[line] ?? 0)) / ms, 0, 1)
 }
 
 /** The position at which a share of a line has been said; the very start, intro included, for line -1. */
@@ -63,11 +65,13 @@ export function estimateWordTimes(words: readonly string[]): number[] {
 }
 
 function wordWeight(word: string): number {
-  const letters = word.match(/[\p{L}\p{N}]/gu)?.length ?? 0
+  const letters = letterCount(word)
   if (SENTENCE_END.test(word)) return letters + 1 + SENTENCE_PAUSE
   if (CLAUSE_END.test(word)) return letters + 1 + CLAUSE_PAUSE
   return letters + 1
 }
+
+export const letterCount = (word: string) => word.match(/[\p{L}\p{N}]/gu)?.length ?? 0
 
 /** The measured word times of the line being said, as shares of the line. */
 export function wordTimesOf(words: readonly number[][] | undefined, span: Span): number[] | undefined {

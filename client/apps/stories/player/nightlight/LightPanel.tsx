@@ -1,6 +1,8 @@
 /** The few things that a parent needs in the dark. */
+
 import type { ComponentChildren } from 'preact'
 import { translate } from '../../../../core/text/catalogue'
+import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { PauseIcon, PlayIcon } from '../../../../kit/icons'
 import { Slider } from '../../../../kit/Slider'
@@ -30,7 +32,7 @@ export function LightPanel(props: LightPanelProps) {
     <div class={styles.panel}>
       <p class={styles.hint}>{translate('snd.lightTap')}</p>
       <div class={styles.now}>
-        <span class={`${controls.title} ${styles.title}`}>{story.title}</span>
+        <span class={classes(controls.title, styles.title)}>{story.title}</span>
         <span class={styles.time}>{time}</span>
       </div>
       <Narration {...props} />
@@ -72,7 +74,7 @@ export function LightPanel(props: LightPanelProps) {
         />
         <Toggle wrap on={autoNext} label={translate('st.auto.title')} onChange={onAutoNext} />
       </div>
-      <p class={`${controls.label} ${styles.label}`} aria-hidden="true">
+      <p class={classes(controls.label, styles.label)} aria-hidden="true">
         {translate('st.light.after')}
       </p>
       <Choice

@@ -1,5 +1,8 @@
 /** The picture of the light: it moves by itself, without the dialog being drawn again. */
+
 import { useEffect, useRef } from 'preact/hooks'
+import { classes } from '../../../../kit/classes'
+import { useLatest } from '../../../../kit/latest'
 import { prefersReducedMotion } from '../preferences'
 import { runCanvasLight } from './canvasLight'
 import type { CanvasMode } from './frame'
@@ -8,8 +11,7 @@ import { type Live, type LiveLight, lightLevel } from './live'
 import { runScreenLight, showStillLight } from './screenLight'
 
 export function LightPicture({ light }: { light: LiveLight }) {
-  const live = useRef(light)
-  live.current = light
+  const live = useLatest(light)
   const { mode } = light
   return mode === 'screen' ? (
     <ScreenPicture live={live} />
@@ -33,7 +35,7 @@ function ScreenPicture({ live }: { live: Live }) {
   }, [stillLevel, live])
 
   return (
-    <div class={`${styles.screen} ${styles[tone]}`}>
+    <div class={classes(styles.screen, styles[tone])}>
       <div ref={base} class={styles.base} />
       <div ref={glow} class={styles.glow} />
     </div>

@@ -1,9 +1,10 @@
 import { useState } from 'preact/hooks'
 import { translate } from '../../../../core/text/catalogue'
+import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { PlayIcon } from '../../../../kit/icons'
 import type { UpNext } from '../book/props'
-import { COUNTDOWN_SECONDS } from './countdown'
+import { COUNTDOWN_SECONDS } from '../countdown'
 import styles from './NextStory.module.css'
 
 type NextStoryProps = { story: UpNext; seconds: number; onStop: () => void }
@@ -23,7 +24,7 @@ export function NextStory({ story, seconds, onStop }: NextStoryProps) {
         </span>
         <span class={styles.words}>
           <small>{translate('st.auto.in', { s: seconds })}</small>
-          <span class={`${controls.title} ${styles.title}`}>{story.title}</span>
+          <span class={classes(controls.title, styles.title)}>{story.title}</span>
         </span>
       </button>
       <button type="button" class={styles.stop} onClick={onStop}>

@@ -1,11 +1,12 @@
 /** The light that stays on while a story is read in the dark. */
+
 import { createPortal } from 'preact'
 import { useMemo, useRef, useState } from 'preact/hooks'
 import { translate } from '../../../../core/text/catalogue'
 import { useFocusWithin } from '../../../../kit/focus'
 import { useInertBehind } from '../../../../kit/inert'
+import { useCountdown } from '../countdown'
 import { setAutoNext, useAutoNext } from '../preferences'
-import { useCountdown, usePending } from './countdown'
 import { LightPanel } from './LightPanel'
 import { LightPicture } from './LightPicture'
 import { useFade, useScreen } from './lasting'
@@ -47,7 +48,11 @@ function NightLight(props: StoryNightLightProps) {
   const { end, gain } = useFade(playback, settings.tail, tailChosenAt)
   const isOut = gain === 0
   const isPanelShown = panel.isOpen && !isOut
-  const countdown = useCountdown(next.isPending, isOut, { onStart: onHush, onOver: () => after?.onOpen() })
+  const countdown = useCountdown(
+    next.isPending,
+    { onStart: onHush, onOver: () => after?.onOpen(), isUnseen: () => isOut || document.hidden },
+    isOut,
+  )
   useScreen(isOut, settings.brightness)
 
   useInertBehind(dialog)
@@ -113,4 +118,11 @@ function NightLight(props: StoryNightLightProps) {
       )}
     </div>
   )
+}
+
+/** Whether the next story is about to open by itself; a stop holds until a story plays again. */
+function usePending(isDue: boolean, ended: boolean) {
+  const [isStopped, setStopped] = useState(false)
+  if (isStopped && !ended) setStopped(false)
+  return { isPending: ended && isDue && !isStopped, stop: () => setStopped(true) }
 }

@@ -1,8 +1,10 @@
 /** Keeps the clouds or the orb moving on a canvas of their own. */
+
+import { clamp } from '../../../../core/platform/numbers'
 import { prefersReducedMotion } from '../preferences'
 import type { CanvasMode } from './frame'
 import { followVoice, type Live, lightLevel, positionAt } from './live'
-import { clamp, runFrames } from './motion'
+import { runFrames } from './motion'
 import { makeNightLightRenderer } from './renderer'
 import { activeSpeakerSlot } from './speakers'
 

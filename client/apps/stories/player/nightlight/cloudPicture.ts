@@ -1,6 +1,8 @@
 /** Soft clouds of light that hang in the dark, one for each speaker. */
+
+import { clamp } from '../../../../core/platform/numbers'
 import type { NightLightFrame, Size } from './frame'
-import { clamp, mix } from './motion'
+import { mix } from './motion'
 import type { LightTone } from './settings'
 import { type Glow, glowOf, type SoftPicture } from './soft'
 

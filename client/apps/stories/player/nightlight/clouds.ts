@@ -1,4 +1,5 @@
 /** Draws the clouds of whoever speaks in the story. */
+
 import { paintClouds } from './cloudPicture'
 import type { NightLightFrame, Renderer } from './frame'
 import { approach, mix, visibleChanges } from './motion'

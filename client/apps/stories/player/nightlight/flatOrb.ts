@@ -1,6 +1,8 @@
 /** The orb for pages that have no WebGL: a flat picture of it. */
+
+import { clamp } from '../../../../core/platform/numbers'
 import { fitCanvas, MOVE_PACE, type NightLightFrame, type Renderer } from './frame'
-import { approach, clamp, mix, visibleChanges } from './motion'
+import { approach, mix, visibleChanges } from './motion'
 import type { LightTone } from './settings'
 
 type Colour = readonly [red: number, green: number, blue: number]

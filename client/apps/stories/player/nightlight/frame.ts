@@ -1,4 +1,5 @@
 /** What a renderer is told for each frame, and what all of them offer. */
+
 import type { LightTone } from './settings'
 
 /** The pictures that are drawn on a canvas. */

@@ -1,4 +1,5 @@
 /** Keeps the light on, and lets it go out in its time. */
+
 import { StatusBar } from '@capacitor/status-bar'
 import { useEffect, useRef } from 'preact/hooks'
 import { isNative } from '../../../../core/platform/app'

@@ -1,4 +1,5 @@
 /** When the light goes out by itself, and what the parent is told about it. */
+
 import { formatDuration } from '../../../../core/platform/duration'
 import { currentLang, translate } from '../../../../core/text/catalogue'
 import { fadeGain } from '../../sounds/fade'

@@ -1,4 +1,5 @@
 /** What the moving light reads on every frame, so that the dialog needn't be drawn again. */
+
 import type { Segment } from '../../../../../shared/stories/records'
 import { approach } from './motion'
 import type { NightLightSettings } from './settings'

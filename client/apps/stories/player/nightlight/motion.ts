@@ -1,7 +1,5 @@
 /** How the light moves: softly, and drawn only when an eye could tell. */
 
-export const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value))
-
 export const mix = (from: number, to: number, share: number) => from + (to - from) * share
 
 /** Goes towards a target, quickly at first; `pace` is the time in which two thirds of the way are done. */

@@ -1,4 +1,5 @@
 /** A glowing ball whose skin ripples slowly, drawn by WebGL. */
+
 import { fitCanvas, MOVE_PACE, type NightLightFrame, type Renderer } from './frame'
 import { approach, mix, visibleChanges } from './motion'
 import { orbStage } from './orbStage'

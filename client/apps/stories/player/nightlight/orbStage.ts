@@ -1,4 +1,5 @@
 /** The orb in WebGL: a ball and the glow around it, whose forms are worked out for the points of a mesh, not for every pixel. */
+
 import airColour from './air.frag?raw'
 import airShape from './air.vert?raw'
 import ballColour from './ball.frag?raw'

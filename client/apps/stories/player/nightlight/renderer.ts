@@ -1,4 +1,5 @@
 /** What draws the light on a canvas. */
+
 import { CloudRenderer } from './clouds'
 import { FlatOrbRenderer } from './flatOrb'
 import type { CanvasMode, Renderer } from './frame'

@@ -1,4 +1,5 @@
 /** The light that fills the whole screen: two soft layers, moved and dimmed without a canvas. */
+
 import { followVoice, type Live, lightLevel, type VoiceInLight } from './live'
 import { approach, mix, runFrames, visibleChanges } from './motion'
 

@@ -1,6 +1,8 @@
 /** How the parent likes the night light; kept on this device. */
+
 import { isNative } from '../../../../core/platform/app'
-import { safeGet, safeSet } from '../../../../core/platform/storage'
+import { clamp } from '../../../../core/platform/numbers'
+import { readChoice, readSwitch, safeGet, safeSet, saveSwitch } from '../../../../core/platform/storage'
 import { isAfterStoryNoiseOn } from '../engine/settings'
 
 export const LIGHT_MODES = ['screen', 'heroes', 'orb'] as const
@@ -39,16 +41,16 @@ export function readNightLight(): NightLightSettings {
   // The white noise that follows a story lasts for half an hour, and the light with it.
   const usualTail = isNative() && isAfterStoryNoiseOn() ? '30' : '15'
   return {
-    mode: storedOneOf(LIGHT_MODES, KEYS.mode) ?? 'screen',
-    tone: storedOneOf(LIGHT_TONES, KEYS.tone) ?? 'warm',
+    mode: readChoice(KEYS.mode, LIGHT_MODES) ?? 'screen',
+    tone: readChoice(KEYS.tone, LIGHT_TONES) ?? 'warm',
     brightness: readBrightness(),
-    pulse: safeGet(KEYS.pulse) !== '0',
-    tail: storedOneOf(LIGHT_TAILS, KEYS.tail) ?? usualTail,
+    pulse: readSwitch(KEYS.pulse) !== false,
+    tail: readChoice(KEYS.tail, LIGHT_TAILS) ?? usualTail,
   }
 }
 
 export function saveNightLight({ pulse, ...words }: Partial<NightLightSettings>) {
-  if (pulse !== undefined) safeSet(KEYS.pulse, pulse ? '1' : '0')
+  if (pulse !== undefined) saveSwitch(KEYS.pulse, pulse)
   if (words.mode) safeSet(KEYS.mode, words.mode)
   if (words.tone) safeSet(KEYS.tone, words.tone)
   if (words.brightness) safeSet(KEYS.brightness, String(words.brightness))
@@ -56,16 +58,10 @@ export function saveNightLight({ pulse, ...words }: Partial<NightLightSettings>)
 }
 
 export function snapBrightness(wanted: number): number {
-  const snapped = Math.round(wanted / BRIGHTNESS_STEP) * BRIGHTNESS_STEP
-  return Math.min(BRIGHTEST, Math.max(DIMMEST, snapped))
+  return clamp(Math.round(wanted / BRIGHTNESS_STEP) * BRIGHTNESS_STEP, DIMMEST, BRIGHTEST)
 }
 
 function readBrightness(): number {
   const stored = Number(safeGet(KEYS.brightness))
   return stored >= DIMMEST && stored <= BRIGHTEST ? snapBrightness(stored) : USUAL_BRIGHTNESS
-}
-
-function storedOneOf<Choice extends string>(choices: readonly Choice[], key: string): Choice | undefined {
-  const stored = safeGet(key)
-  return choices.find((choice) => choice === stored)
 }

@@ -2,6 +2,7 @@
  * A picture of light without any edge. It is worked out small and in finer steps than a display has, and spread over
  * the screen: a sixteenth of the work, and no rings in the dark.
  */
+
 import { fitCanvas, type Size } from './frame'
 
 /** Pixels worked out for each layout px, in both directions. */

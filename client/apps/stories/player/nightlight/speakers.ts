@@ -1,4 +1,5 @@
 /** Which of the clouds of light belongs to whom. */
+
 import type { Segment } from '../../../../../shared/stories/records'
 import { lineAt } from '../engine/timing'
 

@@ -1,6 +1,8 @@
 /** What a finger on the light does: a tap turns the panel, a drag up or down the brightness. */
+
 import type { TargetedPointerEvent, TargetedTouchEvent } from 'preact'
 import { useEffect, useRef } from 'preact/hooks'
+import { useLatest } from '../../../../kit/latest'
 import { BRIGHTEST, snapBrightness } from './settings'
 
 /** Less is the trembling of a tap. */
@@ -57,8 +59,7 @@ type KeyActions = { isOut: boolean; isPanelShown: boolean; onPanel: () => void; 
 
 /** For those who have a keyboard: Escape leaves, and the controls come back at the keys that would use them. */
 export function useKeys(actions: KeyActions) {
-  const latest = useRef(actions)
-  latest.current = actions
+  const latest = useLatest(actions)
   useEffect(() => {
     const typed = (event: KeyboardEvent) => {
       const { isOut, isPanelShown, onPanel, onClose } = latest.current

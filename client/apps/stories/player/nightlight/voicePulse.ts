@@ -2,9 +2,11 @@
  * How strongly the narrator speaks at a moment, from 0 to 1. The sound isn't analysed: the times of the
  * words tell enough, and cost nothing.
  */
+
 import type { Segment } from '../../../../../shared/stories/records'
-import { estimateWordTimes, lineAt } from '../engine/timing'
-import { approach, clamp } from './motion'
+import { clamp } from '../../../../core/platform/numbers'
+import { estimateWordTimes, letterCount, lineAt } from '../engine/timing'
+import { approach } from './motion'
 
 const BEFORE_THE_VOICE = 0.06
 const BETWEEN_WORDS = 0.05
@@ -109,5 +111,3 @@ function usualPace(words: readonly { room: number; sounds: number }[]): number {
     .sort((one, other) => one - other)
   return paces[Math.floor(paces.length / 2)] ?? 1 / (words[0]?.sounds ?? 1)
 }
-
-const letterCount = (word: string) => word.match(/[\p{L}\p{N}]/gu)?.length ?? 0
