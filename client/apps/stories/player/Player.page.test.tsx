@@ -2,7 +2,7 @@ import { render } from 'preact'
 import { afterEach, expect, test, vi } from 'vitest'
 import { settled } from '../../../../tests/settled'
 import { loadCurrentCatalogue, translate } from '../../../core/text/catalogue'
-import { Player } from './Player'
+import Player from './Player'
 import type { PlayerProps } from './props'
 
 const root = document.body.appendChild(document.createElement('div'))

@@ -7,7 +7,7 @@ import type { PlayerProps } from './props'
 import { openSession } from './session'
 
 /** A story on the whole screen. */
-export function Player(props: PlayerProps) {
+export default function Player(props: PlayerProps) {
   const { id, source, initialAutoPlay, initialKid, initialLight } = props
   // Every opening starts anew, with a report of its own.
   const opening = JSON.stringify([id, source, initialAutoPlay, initialKid, initialLight])
@@ -43,5 +43,3 @@ function OpenStory(props: PlayerProps) {
   if (!isBookStory(story)) return <NotPlayableYet story={story} onClose={onClose} />
   return <BookPlayer {...props} story={story} session={session} isNextPlanned={isNextPlanned} />
 }
-
-export default Player

@@ -183,5 +183,3 @@ function warmLetters({ segments }: Story) {
 
 const sceneStartsOf = (pages: Place['pages']) =>
   pages.flatMap(({ scene }, page) => (page > 0 && scene !== pages[page - 1]?.scene ? [page] : []))
-
-export default BookView

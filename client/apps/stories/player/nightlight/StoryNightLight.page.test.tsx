@@ -2,7 +2,7 @@ import { render } from 'preact'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { loadCatalogue, translate } from '../../../../core/text/catalogue'
 import type { StoryNightLightProps } from './props'
-import { StoryNightLight } from './StoryNightLight'
+import StoryNightLight from './StoryNightLight'
 
 const MINUTE = 60_000
 

@@ -20,13 +20,11 @@ import { type NightLightSettings, readNightLight, saveNightLight } from './setti
 import { speakerSlots } from './speakers'
 import { useKeys, useTouch } from './touch'
 
-export function StoryNightLight(props: StoryNightLightProps) {
-  return createPortal(<NightLight {...props} />, document.body)
+export default function StoryNightLight(props: StoryNightLightProps) {
+  return createPortal(<LightDialog {...props} />, document.body)
 }
 
-export default StoryNightLight
-
-function NightLight(props: StoryNightLightProps) {
+function LightDialog(props: StoryNightLightProps) {
   const { story, marks, words, playing, ended, at, len, speed, noise = null, after, onHush, onClose } = props
   const isSpeaking = playing && !ended
 
