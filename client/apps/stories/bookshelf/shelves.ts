@@ -1,8 +1,8 @@
 /** The lists of stories that a family has met, as its bookshelf shows them. */
 
+import { type KnownStory, knownAs, knownStory, readStories, type Shelves } from '../browse/knownStory'
 import { type HistoryEntry, isInProgress } from '../content/history'
 import { resolveAlias } from '../content/tales'
-import { type KnownStory, knownAs, knownStory, readStories, type Shelves } from '../home/knownStory'
 
 export type ShelfId = 'all' | 'fav' | 'saved' | 'own'
 

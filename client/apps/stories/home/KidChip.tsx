@@ -4,7 +4,7 @@ import { classes } from '../../../kit/classes'
 import { Face } from '../../../kit/Face'
 import { DownIcon } from '../../../kit/icons'
 import { heroLabel, kidAgeText } from '../content/kids'
-import styles from './header.module.css'
+import styles from './KidChip.module.css'
 
 const MOST_FACES = 3
 

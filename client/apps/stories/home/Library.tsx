@@ -3,10 +3,10 @@
 import type { LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
 import { translate, translatePlural } from '../../../core/text/catalogue'
 import { Sheet } from '../../../kit/Sheet'
+import { LongList } from '../browse/LongList'
+import { listenerOf } from '../browse/listener'
+import { lengthText, StoryTile } from '../browse/StoryTile'
 import styles from './Library.module.css'
-import { LongList } from './LongList'
-import { listenerOf } from './listener'
-import { lengthText, StoryTile } from './StoryTile'
 
 const ICON_PX = 44
 

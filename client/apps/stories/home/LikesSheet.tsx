@@ -4,11 +4,11 @@ import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { Sheet } from '../../../kit/Sheet'
+import { TopicGrid } from '../browse/topics'
 import { updateCastMember } from '../content/cast'
 import { storyErrorText } from '../content/errorText'
 import { STORY_TOPICS } from '../content/vocabulary'
 import styles from './LikesSheet.module.css'
-import { TopicGrid } from './topics'
 
 type LikesSheetProps = {
   kid: CastMember

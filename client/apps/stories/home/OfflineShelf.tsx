@@ -1,10 +1,10 @@
 import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
 import { DownloadIcon } from '../../../kit/icons'
+import { Tile } from '../browse/Tile'
+import tiles from '../browse/tiles.module.css'
 import { useSavedStories } from '../content/saved'
 import styles from './Home.module.css'
-import { Tile } from './Tile'
-import tiles from './tiles.module.css'
 
 const ICON_PX = 36
 

@@ -6,8 +6,8 @@ import controls from '../../../kit/controls.module.css'
 import { HeartIcon } from '../../../kit/icons'
 import { useMediaQuery } from '../../../kit/mediaQuery'
 import { prefetchCovers, tilePictures } from '../art/loaded'
+import tiles from '../browse/tiles.module.css'
 import styles from './shelves.module.css'
-import tiles from './tiles.module.css'
 import { SHELF_TILES, type TopicShelfRecord } from './topicShelves'
 
 /** Windows in which a shelf is a grid. The styles hold the same measures. */

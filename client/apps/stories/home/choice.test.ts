@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { LibraryStory, OwnStory } from '../../../../shared/stories/records'
-import { cultureBucket, sortByCulture } from './culture'
+import { cultureBucket, sortByCulture } from '../browse/culture'
 import { pickHero } from './hero'
 import { topicShelves } from './topicShelves'
 

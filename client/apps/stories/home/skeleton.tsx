@@ -3,9 +3,9 @@
 import { useEffect, useState } from 'preact/hooks'
 import { classes } from '../../../kit/classes'
 import { placeholderLook } from '../art/placeholder'
+import tiles from '../browse/tiles.module.css'
 import hero from './HeroBlock.module.css'
 import styles from './skeleton.module.css'
-import tiles from './tiles.module.css'
 
 const LONGEST_WAIT_MS = 1_200
 

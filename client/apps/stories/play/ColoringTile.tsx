@@ -8,8 +8,8 @@ import cover from '../art/Cover.module.css'
 import { Picture } from '../art/Picture'
 import { PlaceholderIcon, placeholderLook } from '../art/placeholder'
 import { useImageLoader } from '../art/useImageLoader'
+import tiles from '../browse/tiles.module.css'
 import { nextCdnUrl } from '../content/cdn'
-import tiles from '../home/tiles.module.css'
 import styles from './Play.module.css'
 
 const ICON_PX = 40

@@ -1,9 +1,9 @@
 /** Finding stories by their words and by what a parent has chosen. */
 
 import type { LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
+import { cultureBucket, sortByCulture } from '../browse/culture'
 import { resolveAlias } from '../content/tales'
 import type { HeroFilter } from '../content/vocabulary'
-import { cultureBucket, sortByCulture } from '../home/culture'
 
 const UNRATED = 2.2
 const SEPARATORS = /[\s,.;:!?()«»"']+/

@@ -2,8 +2,8 @@ import { render } from 'preact'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { LibraryStory, WorldRef } from '../../../../shared/stories/records'
 import { loadCurrentCatalogue, translate } from '../../../core/text/catalogue'
-import { listenerOf } from '../home/listener'
-import { StoryTile } from '../home/StoryTile'
+import { listenerOf } from '../browse/listener'
+import { StoryTile } from '../browse/StoryTile'
 import { WorldEndCard } from './badges'
 
 const world: WorldRef = {

@@ -4,7 +4,7 @@ import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { SettingsIcon } from '../../../kit/icons'
-import styles from './header.module.css'
+import styles from './TabHead.module.css'
 
 type TabHeadProps = {
   title: string
