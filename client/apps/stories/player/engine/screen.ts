@@ -3,9 +3,23 @@ import { quietly } from '../../../../core/platform/jobs'
 import { storyPlayer } from '../../../../core/platform/native/storyPlayer'
 import { onSeen } from '../../../../core/platform/presence'
 
+/** From one locked story to the next the screen stays pinned: some phones ask each time they pin it. */
+const UNPIN_AFTER_MS = 500
+
+let isPinned = false
+let unpinning: ReturnType<typeof setTimeout> | undefined
+
 /** Holds the app on the screen, so that a child can't leave it. */
 export function pinScreen(on: boolean) {
-  if (isNative()) void quietly(() => storyPlayer().pin({ on }))
+  clearTimeout(unpinning)
+  if (on) pin(true)
+  else unpinning = setTimeout(pin, UNPIN_AFTER_MS, false)
+}
+
+function pin(on: boolean) {
+  if (on === isPinned || !isNative()) return
+  isPinned = on
+  void quietly(() => storyPlayer().pin({ on }))
 }
 
 export function setLandscape(on: boolean) {
