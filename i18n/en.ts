@@ -531,6 +531,7 @@ const en: Texts<'one' | 'other'> = {
   'st.light.modeScreen': 'Screen',
   'st.light.pulse': 'Breathes with the voice',
   'st.light.withEnd': 'Goes out',
+  'st.longWait': 'This is taking longer than usual. Still trying',
   'st.make.cover': 'Drawing the cover',
   'st.make.coverShort': 'Cover',
   'st.make.failed': 'Not everything worked out, but the story can be read',

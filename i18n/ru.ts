@@ -536,6 +536,7 @@ const ru = {
   'st.light.modeScreen': 'Экран',
   'st.light.pulse': 'Дышит вместе с голосом',
   'st.light.withEnd': 'Не светит',
+  'st.longWait': 'Загружается дольше обычного. Пробуем ещё',
   'st.make.cover': 'Рисуем обложку',
   'st.make.coverShort': 'Обложка',
   'st.make.failed': 'Получилось не всё, но читать уже можно',

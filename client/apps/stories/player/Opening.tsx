@@ -2,44 +2,50 @@
 
 import type { Story } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
-import { useNestedBack } from '../../../kit/back'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { BackIcon } from '../../../kit/icons'
+import { LongWait } from '../../../kit/LongWait'
 import { Cover } from '../art/Cover'
+import { ComingBook, type KnownCover } from './book/ComingBook'
+import type { KidLock } from './book/kidLock'
 import styles from './Opening.module.css'
 
 type OpeningProps = {
+  /** As far as it is known already. */
+  cover?: KnownCover
+  /** The book will open on a page instead of on its cover. */
+  isStarted: boolean
+  kid: KidLock
   /** What went wrong; none while the story is on its way. */
   note?: string
   isMissing: boolean
   /** The night light is on, in a dark room. */
   isNight?: boolean
   onRetry: () => void
-  /** Without it, the system's back leads nowhere either. */
-  onClose?: () => void
+  onClose: () => void
 }
 
-export function Opening({ note, isMissing, isNight, onRetry, onClose }: OpeningProps) {
-  useNestedBack(!onClose, () => {})
+export function Opening(props: OpeningProps) {
+  const { cover, isStarted, kid, note, isMissing, isNight, onRetry, onClose } = props
   return (
-    <main class={classes(styles.screen, isNight && styles.night)} data-theme={isNight ? 'dark' : undefined}>
-      {onClose && <BackButton onClose={onClose} />}
+    <ComingBook cover={cover} isStarted={isStarted} isNight={isNight} kid={kid} onClose={onClose}>
       {note === undefined ? (
-        <p class={styles.moon} role="status" aria-label={translate('st.player.loading')} />
+        <div class={styles.words}>
+          <p class={styles.moon} role="status" aria-label={translate('st.player.loading')} />
+          <LongWait class={styles.wait} />
+        </div>
       ) : (
         <>
           <div class={styles.words}>
             <span class={styles.moon} />
             <p role="alert">{note}</p>
           </div>
-          <MainButton
-            label={isMissing ? 'a11y.back' : 'stock.retry'}
-            onClick={isMissing && onClose ? onClose : onRetry}
-          />
+          {!isMissing && <MainButton label="stock.retry" onClick={onRetry} />}
+          {isMissing && !kid.isOn && <MainButton label="a11y.back" onClick={onClose} />}
         </>
       )}
-    </main>
+    </ComingBook>
   )
 }
 

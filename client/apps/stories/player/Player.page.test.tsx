@@ -12,9 +12,9 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-const open = async (inputs: Partial<PlayerProps>) => {
+const open = async (inputs: Partial<PlayerProps>, answer = () => new Promise<Response>(() => {})) => {
   await loadCurrentCatalogue()
-  vi.spyOn(window, 'fetch').mockReturnValue(new Promise(() => {}))
+  vi.spyOn(window, 'fetch').mockImplementation(answer)
   const noop = async () => {}
   const calls = { onMark: noop, onClose: noop, onChanged: noop, onContinue: noop }
   render(<Player id="late" people={[]} {...calls} {...inputs} />, root)
@@ -41,4 +41,15 @@ test('a parent who waits can leave', async () => {
 test('the room stays dark between two stories of a night light', async () => {
   await open({ initialLight: true })
   expect(getComputedStyle(root.children[0] ?? root).backgroundColor).toBe('rgb(0, 0, 0)')
+})
+
+test('a child whose next story is gone stays with it until a parent holds the lock', async () => {
+  await open({ id: 'gone', ofDayId: 'gone', initialKid: true }, async () =>
+    Response.json({ message: 'Gone' }, { status: 404 }),
+  )
+  await expect.poll(() => root.querySelector('[role=alert]')?.textContent).toBe(translate('st.err.missing'))
+  expect(hasWayOut()).toBe(false)
+  const lock = root.querySelector(`[aria-label="${translate('st.book.kidExit')}"]`)
+  lock?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+  await expect.poll(hasWayOut, { timeout: 5_000 }).toBe(true)
 })

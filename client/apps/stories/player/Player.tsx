@@ -1,6 +1,12 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { useStore } from '../../../core/platform/store'
+import { cachedOwnStory, cachedStory } from '../content/copies'
+import { savedEntry } from '../content/saved'
+import { findStorySummary } from '../content/tales'
 import { BookPlayer } from './BookPlayer'
+import type { KnownCover } from './book/ComingBook'
+import { useKidLock } from './book/kidLock'
+import { placeMarkOf } from './book/placeMarks'
 import { isBookStory } from './casting'
 import { NotPlayableYet, Opening } from './Opening'
 import type { PlayerProps } from './props'
@@ -15,12 +21,13 @@ export default function Player(props: PlayerProps) {
 }
 
 function OpenStory(props: PlayerProps) {
-  const { id, source = 'other', initialKid = false, ofDayId, onClose } = props
+  const { id, source = 'other', ofDayId, onClose } = props
   const isNextPlanned = useRef(false)
   const [session] = useState(() =>
     openSession({ id, source, isOfDay: id === ofDayId, isNextPlanned: () => isNextPlanned.current }),
   )
   const { story, isMissing, note } = useStore(session.state)
+  const [isKid, setKid] = useState(props.initialKid ?? false)
 
   useEffect(() => {
     void session.load()
@@ -28,18 +35,46 @@ function OpenStory(props: PlayerProps) {
   }, [session])
 
   if (!story) {
-    // A child who waits for the next story must not get away meanwhile.
-    const mayLeave = !initialKid || note !== undefined
     return (
-      <Opening
+      <ComingStory
+        story={props}
+        isKid={isKid}
+        onKid={setKid}
         note={note}
         isMissing={isMissing}
         isNight={props.initialLight}
         onRetry={session.load}
-        onClose={mayLeave ? onClose : undefined}
       />
     )
   }
   if (!isBookStory(story)) return <NotPlayableYet story={story} onClose={onClose} />
-  return <BookPlayer {...props} story={story} session={session} isNextPlanned={isNextPlanned} />
+  return (
+    <BookPlayer {...props} initialKid={isKid} story={story} session={session} isNextPlanned={isNextPlanned} />
+  )
 }
+
+type ComingStoryProps = {
+  story: PlayerProps
+  isKid: boolean
+  onKid: (isOn: boolean) => void
+  note?: string
+  isMissing: boolean
+  isNight?: boolean
+  onRetry: () => void
+}
+
+/** A child who waits for the next story is kept with it; a parent can leave, or unlock it first. */
+function ComingStory({ story, isKid, onKid, ...state }: ComingStoryProps) {
+  const { id, initialAutoPlay, onClose } = story
+  const [cover] = useState(() => knownCover(story))
+  const [isStarted] = useState(() => initialAutoPlay || placeMarkOf(id) !== undefined)
+  const kid = useKidLock(isKid, onKid)
+  return <Opening {...state} cover={cover} isStarted={isStarted} kid={kid} onClose={onClose} />
+}
+
+const knownCover = ({ id, tales = [], more, aliases }: PlayerProps): KnownCover | undefined =>
+  cachedStory(id) ??
+  savedEntry(id)?.story ??
+  cachedOwnStory(id) ??
+  findStorySummary({ stories: tales, play: more, aliases }, id) ??
+  undefined

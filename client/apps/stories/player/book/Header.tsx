@@ -40,18 +40,37 @@ type HeaderProps = {
 
 export function Header(header: HeaderProps) {
   const { inputs, kid } = header
+  const { s, noBack, onClose, shareControls } = inputs
   return (
-    <header class={styles.header}>
-      <div class={styles.start}>
-        {!kid.isOn && (inputs.shareControls ? <ShareButtons {...header} /> : <BackButton {...inputs} />)}
-      </div>
-      <p class={classes(styles.title, kid.isHolding && styles.telling)}>
-        {kid.isHolding ? translate('st.book.kidExit') : inputs.s.title}
-      </p>
-      <div class={styles.end}>{kid.isOn ? <ExitButton kid={kid} /> : <StoryButtons {...header} />}</div>
-    </header>
+    <HeaderLine
+      title={s.title}
+      kid={kid}
+      start={
+        shareControls ? <ShareButtons {...header} /> : !noBack && onClose && <BackButton onClose={onClose} />
+      }
+    >
+      <StoryButtons {...header} />
+    </HeaderLine>
   )
 }
+
+type HeaderLineProps = {
+  title?: string
+  kid: KidLock
+  start: ComponentChildren
+  children?: ComponentChildren
+}
+
+/** In a locked book the lock stands in the place of everything else. */
+export const HeaderLine = ({ title, kid, start, children }: HeaderLineProps) => (
+  <header class={styles.header}>
+    <div class={styles.start}>{!kid.isOn && start}</div>
+    <p class={classes(styles.title, kid.isHolding && styles.telling)}>
+      {kid.isHolding ? translate('st.book.kidExit') : title}
+    </p>
+    <div class={styles.end}>{kid.isOn ? <ExitButton kid={kid} /> : children}</div>
+  </header>
+)
 
 type ToolProps = {
   label: string
@@ -75,14 +94,11 @@ const Tool = (tool: ToolProps) => (
   </button>
 )
 
-function BackButton({ noBack, onClose }: BookProps) {
-  if (noBack || !onClose) return null
-  return (
-    <Tool label={translate('a11y.back')} class={styles.back} onClick={onClose}>
-      <BackIcon />
-    </Tool>
-  )
-}
+export const BackButton = ({ onClose }: { onClose: () => void }) => (
+  <Tool label={translate('a11y.back')} class={styles.back} onClick={onClose}>
+    <BackIcon />
+  </Tool>
+)
 
 function StoryButtons(header: HeaderProps) {
   const { inputs, place, onMenu } = header
