@@ -153,6 +153,20 @@ test('ten hasty taps and backs leave the history as it was', async () => {
   expect(state()).toBeNull()
 })
 
+test('an overlay that was asked for twice closes, though the one between them still leaves', async () => {
+  const landed = () => new Promise((done) => addEventListener('popstate', done, { once: true }))
+  for (const name of ['card', 'player', 'card']) {
+    overlay.open(name)
+    overlay.close()
+  }
+  overlay.open('player')
+  await landed()
+  await landed()
+  overlay.close()
+  await settled()
+  expect([texts(), state()]).toEqual([[], null])
+})
+
 test('a page reloaded under an open overlay shows the page itself', async () => {
   render(null, root)
   history.replaceState({ overlay: 'player', depth: 3 }, '')

@@ -95,7 +95,7 @@ export function useOverlay<Overlay extends string = string>() {
 function overlayNavigation<Overlay extends string>(changed: () => void) {
   let current: Overlay | undefined
   /** Asked for, but still waiting for a step in the history. */
-  let coming: Overlay | undefined
+  let coming: { overlay: Overlay } | undefined
   let nestedBelow = 0
 
   function show(overlay: Overlay | undefined) {
@@ -125,9 +125,10 @@ function overlayNavigation<Overlay extends string>(changed: () => void) {
       return () => landings.delete(land)
     },
     open(overlay: Overlay) {
-      coming = overlay
+      const asked = { overlay }
+      coming = asked
       whenAtRest(() => {
-        if (coming === overlay) coming = undefined
+        if (coming === asked) coming = undefined
         if (overlay === current) return
         if (!current) nestedBelow = openNestedCount
         history.pushState({ overlay, depth: depthNow() + 1 }, '')
@@ -136,7 +137,7 @@ function overlayNavigation<Overlay extends string>(changed: () => void) {
     },
     /** Closes the overlay and the sheets that opened since. */
     close() {
-      const asked = coming ?? current
+      const asked = coming?.overlay ?? current
       whenAtRest(() => {
         if (asked && asked === current) goBack(1 + openNestedCount - nestedBelow)
       })
