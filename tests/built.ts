@@ -5,5 +5,9 @@ import { installUpdateKey } from '../scripts/updateKey.mjs'
 export default function buildApp() {
   if (process.env.FENWYN_BUILT) return
   installUpdateKey()
-  execFileSync('npx', ['--no-install', 'vite', 'build', '--logLevel', 'warn'], { stdio: 'inherit' })
+  execFileSync('npx', ['--no-install', 'vite', 'build', '--logLevel', 'warn'], {
+    stdio: 'inherit',
+    // The test runner's own setting would build the app for developers.
+    env: { ...process.env, NODE_ENV: 'production' },
+  })
 }
