@@ -130,6 +130,18 @@ describe('what waits', () => {
     expect(sent).toEqual([])
   })
 
+  test('tells the service that an entry is gone which it knew before it was saved once more', async () => {
+    await add('/notes', 'twice')
+    await drainSettled()
+    isOnline = false
+    vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+    await add('/notes', 'twice')
+    await drainSettled()
+    await apiWrite('/notes/twice', { method: 'DELETE' })
+    await backOnline()
+    expect(sent.at(-1)).toBe('DELETE /notes/twice')
+  })
+
   test('keeps a child whose plan is deleted', async () => {
     isOnline = false
     vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)

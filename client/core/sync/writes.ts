@@ -30,7 +30,7 @@ import {
 import { writesBlocked } from './mergeJournal'
 import { mergedIds } from './openEntries'
 import { enqueueItem, readQueue, restoreOutbox, takeItem } from './queue'
-import { isDeleting, markDeleting, unmarkDeleting } from './recent'
+import { isDeleting, markDeleting, takenSince, unmarkDeleting } from './recent'
 
 import { requestOf, sendInTurn, sendNow, sendSoon } from './roads'
 
@@ -82,7 +82,9 @@ export async function apiWrite(
   // Nobody misses an edit of an entry that is on its way out.
   if (isEdit && (isDeleting(target) || (last && removesEntry(methodOf(last), last.path)))) return
 
-  const item = itemOf(write, id, same, last)
+  // What replaces a write that may have arrived, or makes an entry anew that did, is no news to the service.
+  const mayBeKnown = same?.sent || takenSince(0).includes(target)
+  const item = { ...itemOf(write, id, same, last), ...(mayBeKnown && { sent: true }) }
   const isDirect = directWrite(path)
   // What the queue is sending right now must not arrive after this.
   const isOvertaking = isDirect && same !== undefined && drainRunning()
@@ -123,8 +125,6 @@ function itemOf(
     path: withBaby(path),
     ...(nextBody && { body: nextBody }),
     ...(chat && { chat }),
-    // What replaces a write that may have arrived may have arrived itself.
-    ...(same?.sent && { sent: true }),
   }
 }
 
