@@ -13,9 +13,11 @@ export type Device = 'web' | 'ios' | 'android'
 type Shell = Record<string, Plugin>
 
 const HOUR_MS = 3_600_000
+const DEEDS_A_PAGE = 15
 const LIFE_MS = 40
 const DRAIN_MS = 10_000
 const NOTES = ['a', 'b', 'c']
+const MESSAGES = ['first', 'second', 'third']
 
 /** What the family did, and of what the app said that it is safe. */
 type Deed = { path: string; method: string; body?: Record<string, unknown>; page: Page; isSafe: boolean }
@@ -34,7 +36,7 @@ export async function liveThrough(device: Device, seed: number): Promise<string[
   await forgetPage()
   for (let page = 2 + chance.below(4); page > 0; page--) {
     const open = await openPage(name, device, shell)
-    void write(open, deeds, chance)
+    await write(open, deeds, chance)
     await pause(chance.below(LIFE_MS))
     open.kill()
     if (chance.is(0.3)) clockMs += chance.below(8) * HOUR_MS
@@ -56,7 +58,7 @@ export async function liveThrough(device: Device, seed: number): Promise<string[
 
 /** One thing after the other or all at once, as it comes. */
 async function write(page: Page, deeds: Deed[], chance: Chance) {
-  while (page.isOpen) {
+  for (let left = chance.below(DEEDS_A_PAGE); left >= 0; left--) {
     const deed = nextDeed(page, deeds, chance)
     deeds.push(deed)
     const { path, method, body } = deed
@@ -67,8 +69,9 @@ async function write(page: Page, deeds: Deed[], chance: Chance) {
       },
       () => {},
     )
-    if (chance.is(0.5)) await writing
-    if (chance.is(0.5)) await pause(chance.below(10))
+    // The last one may be cut off at any moment.
+    if (left > 0 && chance.is(0.5)) await writing
+    if (left > 0 && chance.is(0.3)) await pause(chance.below(10))
   }
 }
 
@@ -81,18 +84,22 @@ function nextDeed(page: Page, deeds: Deed[], chance: Chance): Deed {
     page,
     isSafe: false,
   })
-  const id = `${chance.pick(NOTES)}${chance.below(1 + deeds.length / 20)}`
+  /** A field of its own tells whether this edit is lost, the common one whether edits change places. */
+  const edit = (path: string) => deed('PATCH', path, { last: value, [`edit${value}`]: value })
+  if (chance.is(0.15)) return deed('POST', '/feedback', { id: `m${value}`, text: 'Hello' })
+  if (chance.is(0.2)) return deed('POST', `/messages/${chance.pick(MESSAGES)}/reaction`, { emoji: value })
+  if (chance.is(0.2)) return edit('/me/lang')
+
+  const id = `${chance.pick(NOTES)}${chance.below(1 + deeds.length / 10)}`
   const ofNote = deeds.filter(({ path, body }) => path === `/notes/${id}` || body?.id === id)
-  if (chance.is(0.2)) return deed('POST', '/feedback', { id: `m${value}`, text: 'Hello' })
-  if (chance.is(0.2)) return deed('POST', '/messages/first/reaction', { emoji: value })
-  if (chance.is(0.2)) return deed('PATCH', '/me/lang', { lang: value })
   if (ofNote.length === 0) return deed('POST', '/notes', { id })
   // A note that a killed page may not have kept is not there to be changed.
   const isGone = ofNote.some((one) => one.method === 'DELETE' || (!one.isSafe && one.page !== page))
-  if (isGone) return deed('PATCH', '/me/units', { units: value })
-  if (chance.is(0.1)) return deed('POST', '/notes', { id })
-  if (chance.is(0.2)) return deed('DELETE', `/notes/${id}`)
-  return deed('PATCH', `/notes/${id}`, { [chance.pick(['text', 'colour'])]: value })
+  if (isGone) return edit('/me/units')
+  const isNew = ofNote.every((one) => one.page === page)
+  if (isNew && chance.is(0.1)) return deed('POST', '/notes', { id })
+  if (chance.is(0.3)) return deed('DELETE', `/notes/${id}`)
+  return edit(`/notes/${id}`)
 }
 
 /** What the app called safe and the service doesn't have. */

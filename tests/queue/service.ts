@@ -63,12 +63,17 @@ export async function listen(pages: Record<string, string>) {
   }
 }
 
+const TROUBLES = ['lost', 'slow', 'unheard', 'cut', 'down', 'ill', 'strict', 'late']
+const SLOWEST_MS = 20
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
 async function answer(account: Line, path: string, request: IncomingMessage, response: ServerResponse) {
   const { chance, taken } = account
   const body = await text(request)
   const isTroubled = !account.isCalm && chance.is(0.5)
   const write = `${request.method} ${path} ${body}`
-  const trouble = isTroubled ? chance.pick(['lost', 'unheard', 'cut', 'down', 'ill', 'strict', 'late']) : ''
+  const trouble = isTroubled ? chance.pick(TROUBLES) : ''
   if (trouble === 'lost') return response.destroy()
   if (trouble === 'down') return response.writeHead(503, { 'Content-Type': 'text/html' }).end('<h1>503</h1>')
   // Whoever took a write once does not refuse it when it comes again.
@@ -76,6 +81,11 @@ async function answer(account: Line, path: string, request: IncomingMessage, res
   if (trouble === 'ill' && !isKnown) return sendJson(response, 500, { message: 'Out of order' })
   if (trouble === 'strict' && !isKnown) return sendJson(response, 422, { message: 'Not like this' })
 
+  if (trouble === 'slow') {
+    await pause(chance.below(SLOWEST_MS))
+    // Whoever has hung up by then was never heard.
+    if (response.destroyed) return
+  }
   taken.add(write)
   const status = take(account, request.method ?? '', path, body ? JSON.parse(body) : {})
   if (trouble === 'unheard') return response.destroy()
@@ -83,7 +93,7 @@ async function answer(account: Line, path: string, request: IncomingMessage, res
     response.writeHead(200, { 'Content-Type': 'application/json', 'Content-Length': 100 }).write('{"ok":')
     return setTimeout(() => response.destroy(), 1)
   }
-  if (trouble === 'late') await new Promise((resolve) => setTimeout(resolve, chance.below(20)))
+  if (trouble === 'late') await pause(chance.below(SLOWEST_MS))
   sendJson(response, status, {})
 }
 
