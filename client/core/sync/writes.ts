@@ -31,7 +31,6 @@ import { writesBlocked } from './mergeJournal'
 import { mergedIds } from './openEntries'
 import { enqueueItem, readQueue, restoreOutbox, takeItem } from './queue'
 import { isDeleting, markDeleting, takenSince, unmarkDeleting } from './recent'
-
 import { requestOf, sendInTurn, sendNow, sendSoon } from './roads'
 
 export { flushOutbox, waitForDrain } from './roads'
