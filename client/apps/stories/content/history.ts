@@ -1,5 +1,7 @@
 /** Where a family stopped reading. */
 
+import { createContext } from 'preact'
+import { useContext } from 'preact/hooks'
 import { isRecord, listOf } from '../../../core/platform/outside'
 import { savedStore, useStore } from '../../../core/platform/store'
 import { translate } from '../../../core/text/catalogue'
@@ -23,7 +25,11 @@ const isEntry = (item: unknown): item is HistoryEntry =>
 
 export const readReadingHistory = (): HistoryEntry[] => history.get()
 
-export const useReadingHistory = (): HistoryEntry[] => useStore(history)
+/** Under an open story a tab keeps still: it would be drawn anew with every page that is turned. */
+export const IsCovered = createContext(false)
+const withoutNews = { get: history.get, on: () => () => {} }
+
+export const useReadingHistory = (): HistoryEntry[] => useStore(useContext(IsCovered) ? withoutNews : history)
 
 /** A finished story that is opened again stays finished until its second page. */
 export function recordProgress(id: string, page: number, pages: number, done: boolean, now = Date.now()) {

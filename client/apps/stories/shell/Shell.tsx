@@ -5,6 +5,7 @@ import { quietly } from '../../../core/platform/jobs'
 import { AuthProvider } from '../../../core/session/profile'
 import { getToken } from '../../../core/session/token'
 import { isWelcomed, markWelcomed } from '../content/choices'
+import { IsCovered } from '../content/history'
 import { kidDrafts } from '../content/kidDrafts'
 import { uploadKidDrafts } from '../content/kidUpload'
 import { KidChip } from '../home/KidChip'
@@ -86,7 +87,9 @@ function Pages({ app, onAge }: { app: App; onAge: () => void }) {
             <SettingsButton onSettings={app.openSettings} />
           </TopBar>
         )}
-        <CurrentTab app={app} onAge={onAge} />
+        <IsCovered.Provider value={app.overlay === 'player'}>
+          <CurrentTab app={app} onAge={onAge} />
+        </IsCovered.Provider>
         {!isWide && <Dock tabs={tabs} current={tab} onSelect={selectTab} />}
       </div>
       <OpenOverlay app={app} />
