@@ -7,7 +7,6 @@ import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
-import { AgainIcon } from '../../../kit/icons'
 import { useMediaQuery, WIDE_LANDSCAPE } from '../../../kit/mediaQuery'
 import { useOnline } from '../../../kit/online'
 import { prefetchCovers, tilePictures } from '../art/loaded'
@@ -24,7 +23,7 @@ import { KidChip } from './KidChip'
 import { OfflineShelf } from './OfflineShelf'
 import { PullToSearch } from './PullToSearch'
 import { type SearchStart, Shelves, shelfStories } from './shelves'
-import { GhostShelves, GhostSky, useSkeleton } from './skeleton'
+import { GhostShelves, GhostSky, GhostWishes, RetrySky, useSkeleton } from './skeleton'
 
 /** A story that was left longer ago is not offered to continue. */
 const CONTINUED_FOR_MS = 604_800_000
@@ -108,11 +107,11 @@ export function Home(props: HomeProps) {
         <div class={styles.hero}>
           {skeleton.isShown && (
             <>
-              <h2 class={controls.label}>{translate('st.today')}</h2>
               <GhostSky />
+              <GhostWishes />
             </>
           )}
-          {!skeleton.isShown && !lib && <RetryCard onRetry={props.onRetry} />}
+          {!skeleton.isShown && !lib && <RetrySky onRetry={props.onRetry} />}
           {!skeleton.isShown && lib && (
             <HeroBlock
               hero={hero}
@@ -144,13 +143,6 @@ export function Home(props: HomeProps) {
     </main>
   )
 }
-
-const RetryCard = ({ onRetry }: { onRetry: () => void }) => (
-  <button type="button" class={styles.retry} onClick={onRetry}>
-    <AgainIcon />
-    {translate('err.network')}
-  </button>
-)
 
 /** Has the voice of tonight's story at hand before anyone presses play. */
 function useAudioAhead(storyId: string | undefined, own: OwnStory[]) {

@@ -1,7 +1,12 @@
 /** What stands in for Home while the library of the day is on its way. */
 
+import type { ComponentChildren } from 'preact'
 import { useEffect, useState } from 'preact/hooks'
+import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
+import controls from '../../../kit/controls.module.css'
+import { AgainIcon } from '../../../kit/icons'
+import { LongWait } from '../../../kit/LongWait'
 import { placeholderLook } from '../art/placeholder'
 import tiles from '../browse/tiles.module.css'
 import hero from './HeroBlock.module.css'
@@ -23,18 +28,42 @@ const STARS = [
 
 const sky = () => placeholderLook('ghost-sky', true).backgroundImage
 
+/** The night sky that stands in the place of today's story until it comes. */
 export const GhostSky = () => (
-  <div class={classes(hero.hero, styles.sky)} style={{ backgroundImage: sky() }} aria-hidden="true">
-    {STARS.map(([x, y], index) => (
-      <i key={x} style={{ left: `${x}%`, top: `${y}%`, animationDelay: `${index * 0.27}s` }} />
-    ))}
-    <span>
+  <Sky>
+    <span class={styles.dots} aria-hidden="true">
       <b />
       <b />
       <b />
     </span>
-  </div>
+    <LongWait class={styles.wait} />
+  </Sky>
 )
+
+/** The same sky, when the story did not come. */
+export const RetrySky = ({ onRetry }: { onRetry: () => void }) => (
+  <Sky>
+    <button type="button" class={styles.retry} onClick={onRetry}>
+      <AgainIcon />
+      {translate('err.network')}
+    </button>
+  </Sky>
+)
+
+const Sky = ({ children }: { children: ComponentChildren }) => (
+  <>
+    <h2 class={classes(controls.label, hero.today)}>{translate('st.today')}</h2>
+    <div class={classes(hero.hero, styles.sky)} style={{ backgroundImage: sky() }}>
+      {STARS.map(([x, y], index) => (
+        <i key={x} style={{ left: `${x}%`, top: `${y}%`, animationDelay: `${index * 0.27}s` }} />
+      ))}
+      {children}
+    </div>
+  </>
+)
+
+/** Where the way to a story of one's own will stand. */
+export const GhostWishes = () => <i class={styles.wishes} aria-hidden="true" />
 
 export const GhostShelves = () => (
   <>
