@@ -18,5 +18,5 @@ export default defineConfig({
     manifest: true,
   },
   server: { host: true },
-  preview: { host: true },
+  preview: { host: true, port: Number(process.env.PORT ?? 4173) },
 })
