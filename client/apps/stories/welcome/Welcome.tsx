@@ -10,7 +10,7 @@ import { useNestedBack } from '../../../kit/back'
 import controls from '../../../kit/controls.module.css'
 import { pageScroller } from '../../../kit/viewport'
 import { TopicGrid } from '../browse/topics'
-import { markWelcomed } from '../content/choices'
+import { markLikesAsked, markWelcomed } from '../content/choices'
 import { storyErrorText } from '../content/errorText'
 import { storyAge } from '../content/kids'
 import { setStoryLangs } from '../content/langs'
@@ -150,6 +150,7 @@ export default function Welcome(props: WelcomeProps) {
       onAction={() => {
         if (!isLast) return setLiking(liking + 1)
         welcomeEvent('likes')
+        markLikesAsked()
         void saving.save(kids)
       }}
     >
