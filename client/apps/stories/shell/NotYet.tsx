@@ -15,7 +15,7 @@ export default function NotYet({ onClose }: { onClose: () => void }) {
         </span>
         <p>{translate('st.soon.text')}</p>
         <button type="button" class={controls.main} onClick={onClose}>
-          {translate('act.done')}
+          {translate('whatsNew.ok')}
         </button>
       </div>
     </Sheet>

@@ -121,6 +121,14 @@ function FirstRun({ app, start, finish }: { app: App; start: FirstStep; finish: 
 }
 
 const SETTLED_AFTER_MS = 1_000
+const OFTEN_OPENED = [
+  screens.Bookshelf,
+  screens.PlayTab,
+  screens.WorldTab,
+  screens.Search,
+  screens.Settings,
+  screens.NotYet,
+]
 
 /** What the first screen can do without comes when it has had its time. */
 function Settled({ children }: { children: ComponentChildren }) {
@@ -131,6 +139,7 @@ function Settled({ children }: { children: ComponentChildren }) {
       setSettled(true)
       // The next tap most likely opens a story, perhaps where there is no network.
       await screens.Player.warm()
+      await Promise.all(OFTEN_OPENED.map((screen) => screen.warm()))
     }
     // Without a network Home does without the rest, too.
     const timer = setTimeout(() => void quietly(loadTheRest), SETTLED_AFTER_MS)
