@@ -1,6 +1,6 @@
 /** The few things that a parent needs in the dark. */
 
-import type { ComponentChildren } from 'preact'
+import type { ComponentChildren, RefObject } from 'preact'
 import { translate } from '../../../../core/text/catalogue'
 import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
@@ -17,6 +17,7 @@ import { BRIGHTEST, BRIGHTNESS_STEP, DIMMEST, type NightLightSettings } from './
 const JUMP_SECONDS = 15
 
 type LightPanelProps = StoryNightLightProps & {
+  panel: RefObject<HTMLDivElement | null>
   /** Where the voice is, or how long the light lasts. */
   time: string
   settings: NightLightSettings
@@ -29,7 +30,7 @@ type LightPanelProps = StoryNightLightProps & {
 export function LightPanel(props: LightPanelProps) {
   const { story, ended, time, settings, onChoose, autoNext = false, onAutoNext } = props
   return (
-    <div class={styles.panel}>
+    <div ref={props.panel} class={styles.panel}>
       <p class={styles.hint}>{translate('snd.lightTap')}</p>
       <div class={styles.now}>
         <span class={classes(controls.title, styles.title)}>{story.title}</span>

@@ -13,7 +13,7 @@ import { useFade, useScreen } from './lasting'
 import { timeText } from './lightEnd'
 import type { LiveLight } from './live'
 import { NextStory } from './NextStory'
-import { usePanel } from './panel'
+import { usePanel, useRoomAbove } from './panel'
 import type { StoryNightLightProps } from './props'
 import styles from './StoryNightLight.module.css'
 import { type NightLightSettings, readNightLight, saveNightLight } from './settings'
@@ -46,6 +46,8 @@ function LightDialog(props: StoryNightLightProps) {
   const { end, gain } = useFade(playback, settings.tail, tailChosenAt)
   const isOut = gain === 0
   const isPanelShown = panel.isOpen && !isOut
+  const controls = useRef<HTMLDivElement>(null)
+  const room = useRoomAbove(controls)
   const countdown = useCountdown(
     next.isPending,
     { onStart: onHush, onOver: () => after?.onOpen(), isUnseen: () => isOut || document.hidden },
@@ -78,7 +80,7 @@ function LightDialog(props: StoryNightLightProps) {
     anchor,
     gain,
     isOut,
-    isPanelOpen: isPanelShown,
+    room,
   }
 
   const nextStory = countdown !== undefined && after && !isOut && (
@@ -100,6 +102,7 @@ function LightDialog(props: StoryNightLightProps) {
       {isPanelShown ? (
         <LightPanel
           {...props}
+          panel={controls}
           time={timeText(props, end, Date.now())}
           settings={settings}
           onChoose={choose}

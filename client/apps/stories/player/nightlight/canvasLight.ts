@@ -34,7 +34,7 @@ export function runCanvasLight(ground: HTMLElement, mode: CanvasMode, live: Live
       pulse,
       activeSlot: activeSpeakerSlot(positionAt(light, now), light.marks, light.segments, slots, hasDialogue),
       slotCount: count,
-      isPanelOpen: light.isPanelOpen,
+      room: light.room,
       reducedMotion,
       dt: clamp(seconds, SHORTEST_FRAME_SECONDS, LONGEST_FRAME_SECONDS),
     })

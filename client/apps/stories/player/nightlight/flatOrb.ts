@@ -1,8 +1,9 @@
 /** The orb for pages that have no WebGL: a flat picture of it. */
 
 import { clamp } from '../../../../core/platform/numbers'
-import { fitCanvas, MOVE_PACE, type NightLightFrame, type Renderer } from './frame'
-import { approach, mix, visibleChanges } from './motion'
+import { fitCanvas, type NightLightFrame, type Renderer } from './frame'
+import { mix, visibleChanges } from './motion'
+import { orbMover } from './orbPlace'
 import type { LightTone } from './settings'
 
 type Colour = readonly [red: number, green: number, blue: number]
@@ -32,22 +33,20 @@ export function FlatOrbRenderer(canvas: HTMLCanvasElement): Renderer {
   if (!context) throw new Error('2d context unavailable')
   const page = context
   let isVisible = visibleChanges(VISIBLE_STEPS)
-  let centre = 0.45
-  let size = 0.245
+  const move = orbMover()
 
   function resize() {
     fitCanvas(canvas, 1)
     isVisible = visibleChanges(VISIBLE_STEPS)
   }
 
-  function render({ tone, gain, env, pulse, isPanelOpen, reducedMotion, dt }: NightLightFrame): boolean {
-    const seconds = reducedMotion ? Number.POSITIVE_INFINITY : dt
-    centre = approach(centre, isPanelOpen ? 0.24 : 0.45, seconds, MOVE_PACE)
-    size = approach(size, isPanelOpen ? 0.18 : 0.245, seconds, MOVE_PACE)
-    if (!isVisible([gain, env * pulse, tone === 'red' ? 1 : 0, centre, size])) return false
+  function render(frame: NightLightFrame): boolean {
+    const { tone, gain, env, pulse } = frame
+    const place = move(frame, canvas)
+    if (!isVisible([gain, env * pulse, tone === 'red' ? 1 : 0, place.top, place.radius])) return false
     const { width, height } = canvas
-    const [x, y] = [width / 2, centre * height]
-    const radius = Math.min(width, height) * size * mix(0.99, 0.95 + 0.11 * env, pulse)
+    const [x, y] = [width / 2, place.top * height]
+    const radius = Math.min(width, height) * 0.96 * place.radius * mix(0.99, 0.95 + 0.11 * env, pulse)
     const { highlight, warm, mid, rim, deep } = COLOURS[tone]
     page.fillStyle = '#000'
     page.fillRect(0, 0, width, height)

@@ -16,8 +16,8 @@ export type NightLightFrame = {
   /** The cloud of whoever speaks. */
   activeSlot: number
   slotCount: number
-  /** The picture makes room for the panel. */
-  isPanelOpen: boolean
+  /** The share of the height that the panel leaves free; 1 without a panel. */
+  room: number
   reducedMotion: boolean
   /** Seconds since the frame before. */
   dt: number
@@ -31,9 +31,6 @@ export type Renderer = {
   render: (frame: NightLightFrame) => boolean
   dispose: () => void
 }
-
-/** How quickly the picture makes room, in seconds. */
-export const MOVE_PACE = 0.22
 
 /** In layout px. */
 export type Size = { width: number; height: number }

@@ -19,7 +19,8 @@ export type LiveLight = NightLightSettings & {
   /** What the fade leaves of the light, 0 to 1. */
   gain: number
   isOut: boolean
-  isPanelOpen: boolean
+  /** The share of the height that the panel leaves free. */
+  room: number
   /** The position in seconds that was told last, and when it was told, on the display's clock. */
   anchor: { at: number; toldAt: number }
 }

@@ -1,7 +1,8 @@
 /** A glowing ball whose skin ripples slowly, drawn by WebGL. */
 
-import { fitCanvas, MOVE_PACE, type NightLightFrame, type Renderer } from './frame'
-import { approach, mix, visibleChanges } from './motion'
+import { fitCanvas, type NightLightFrame, type Renderer } from './frame'
+import { mix, visibleChanges } from './motion'
+import { orbMover } from './orbPlace'
 import { orbStage } from './orbStage'
 
 /** Pixels in a layout px, at most: the rim of a glowing ball is sharp enough with them. */
@@ -23,9 +24,8 @@ export function OrbRenderer(canvas: HTMLCanvasElement): Renderer {
   const gl = context
   let stage = orbStage(gl)
   let isVisible = visibleChanges(VISIBLE_STEPS)
+  const move = orbMover()
   let phase = 1.6
-  let centre = 0.55
-  let radius = 0.255
 
   function resize() {
     fitCanvas(canvas, Math.min(SHARPEST, devicePixelRatio || 1))
@@ -33,13 +33,12 @@ export function OrbRenderer(canvas: HTMLCanvasElement): Renderer {
     isVisible = visibleChanges(VISIBLE_STEPS)
   }
 
-  function render({ tone, gain, env, pulse, isPanelOpen, reducedMotion, dt }: NightLightFrame): boolean {
+  function render(frame: NightLightFrame): boolean {
     if (gl.isContextLost()) return false
-    const seconds = reducedMotion ? Number.POSITIVE_INFINITY : dt
+    const { tone, gain, env, pulse, reducedMotion, dt } = frame
+    const { top, radius } = move(frame, canvas)
     if (!reducedMotion) phase += dt * mix(0.26, 0.55 + 1.35 * env, pulse)
-    centre = approach(centre, isPanelOpen ? 0.76 : 0.55, seconds, MOVE_PACE)
-    radius = approach(radius, isPanelOpen ? 0.185 : 0.255, seconds, MOVE_PACE)
-    const numbers = [centre, radius, phase, env, pulse, tone === 'red' ? 1 : 0, gain]
+    const numbers = [1 - top, radius, phase, env, pulse, tone === 'red' ? 1 : 0, gain]
     if (!isVisible(numbers)) return false
     stage.draw(numbers)
     return true

@@ -1,5 +1,5 @@
 import type { RefObject } from 'preact'
-import { useEffect, useState } from 'preact/hooks'
+import { useEffect, useLayoutEffect, useState } from 'preact/hooks'
 
 const RESTS_AFTER_MS = 5_000
 
@@ -26,4 +26,11 @@ export function usePanel(dialog: RefObject<HTMLElement | null>, isSpeaking: bool
   }, [isOpen, isSpeaking, touches])
 
   return { isOpen, touched, turn: () => setOpen((wasOpen) => !wasOpen) }
+}
+
+/** How much of the screen's height the panel leaves to the light, 0 to 1. */
+export function useRoomAbove(panel: RefObject<HTMLElement | null>): number {
+  const [room, setRoom] = useState(1)
+  useLayoutEffect(() => setRoom(panel.current ? panel.current.offsetTop / innerHeight : 1))
+  return room
 }

@@ -9,7 +9,7 @@ const FRAME: NightLightFrame = {
   pulse: 1,
   activeSlot: 0,
   slotCount: 4,
-  isPanelOpen: false,
+  room: 1,
   reducedMotion: false,
   dt: 0.016,
 }
