@@ -28,6 +28,7 @@ const PACKAGES = [
 
 const WAIT_LIMIT_MS = 30_000
 const MACHINE_LIMIT_MS = 60_000
+const JOURNEY_LIMIT_MS = 240_000
 
 export default defineConfig({
   plugins: [preact()],
@@ -74,6 +75,8 @@ export default defineConfig({
           include: ['tests/**/*.journey.test.ts'],
           environment: 'node',
           sequence: { groupOrder: 2 },
+          testTimeout: JOURNEY_LIMIT_MS,
+          hookTimeout: JOURNEY_LIMIT_MS,
           globalSetup: ['tests/built.ts'],
         },
       },

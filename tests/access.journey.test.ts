@@ -24,7 +24,7 @@ it('every main screen can be read and pressed, by day and by night', async () =>
   await Promise.all(Array.from({ length: AT_ONCE }, visitNext))
   await app.close()
   expect(faults).toEqual([])
-}, 300_000)
+})
 
 it('every control can be read and pressed, in large letters and right to left as well', async () => {
   const faults: string[] = []
@@ -32,7 +32,7 @@ it('every control can be read and pressed, in large letters and right to left as
     for (const fault of await faultsOf(page)) faults.push(`${look}, ${fault}`)
   })
   expect(faults).toEqual([])
-}, 120_000)
+})
 
 async function faultsOf(page: Page): Promise<string[]> {
   await page.evaluate(AXE)
@@ -45,7 +45,17 @@ async function faultsOf(page: Page): Promise<string[]> {
 async function seriousFaults(theme: string): Promise<string[]> {
   const { axe } = window as unknown as { axe: typeof import('axe-core') }
   document.documentElement.dataset.theme = theme
-  await new Promise((settled) => setTimeout(settled, 500))
+  await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))
+  // What goes round and round, or follows a scroll, never ends.
+  const ending = document
+    .getAnimations()
+    .filter(
+      ({ playState, timeline, effect }) =>
+        playState === 'running' &&
+        timeline === document.timeline &&
+        Number.isFinite(effect?.getComputedTiming().endTime),
+    )
+  await Promise.allSettled(ending.map(({ finished }) => finished))
   // Words that the voice has not reached are pale on purpose, and a short month is read out in full.
   const { violations } = await axe.run(
     { exclude: ['[data-segment]'] },

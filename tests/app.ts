@@ -7,6 +7,9 @@ import type { Phone } from './shell/phone'
 /** What the console says when the network fails, or nobody is signed in. */
 const FROM_THE_NETWORK = /net::ERR_|status of (401|503)|NetError|ApiError/
 
+/** Long enough for a machine that is busy with something else. */
+const WAIT_LIMIT_MS = 60_000
+
 let browser: Promise<Browser> | undefined
 
 type Start = BrowserContextOptions & {
@@ -22,6 +25,7 @@ export async function openApp({ phone, ...options }: Start = {}) {
   const service = createService()
   const server = await listen(service, { root: process.env.FENWYN_DIST ?? 'dist' })
   const context = await newPhone(await browser, options)
+  context.setDefaultTimeout(WAIT_LIMIT_MS)
   await phone?.wrap(context)
   const page = await context.newPage()
   const errors: string[] = []

@@ -8,9 +8,6 @@ import { followWords, listenIn } from './voice'
 
 afterAll(closeBrowser)
 
-/** Two display frames, and a little for a busy machine. */
-const SOON_MS = 60
-
 const linesInView = (page: Page) =>
   page
     .locator('[data-segment]:not([inert])')
@@ -52,12 +49,12 @@ it.concurrent.for(['web', 'ios', 'android'] as const)(
     await page.getByRole('button', { name: 'Listen', exact: true }).click()
     await page.getByRole('button', { name: 'Pause' }).waitFor()
     const marked = await followWords(page, 4000)
-    const late = marked
-      .map(({ line, word, ms }) => ms - ((marks[line] ?? 0) + (words[line]?.[word] ?? 0)))
-      .slice(1)
-      .sort((one, other) => one - other)
-    expect(late.length).toBeGreaterThan(3)
-    expect(Math.abs(late[Math.floor(late.length / 2)] ?? Number.NaN)).toBeLessThan(SOON_MS)
+    const isInTime = marked.slice(1).map(({ line, word, ms, marginMs }) => {
+      const due = (marks[line] ?? 0) + (words[line]?.[word] ?? 0)
+      return Math.abs(ms - due) < marginMs
+    })
+    expect(isInTime.length).toBeGreaterThan(3)
+    expect(isInTime.filter(Boolean).length).toBeGreaterThan(isInTime.length / 2)
 
     // The page turns with the voice.
     const next = ((await linesInView(page)).at(-1) ?? 0) + 1

@@ -1,6 +1,7 @@
 import { afterAll, expect, it } from 'vitest'
 import { libraryStory } from '../service/library'
 import { closeBrowser, openApp } from './app'
+import { listenIn } from './voice'
 
 afterAll(closeBrowser)
 
@@ -13,6 +14,7 @@ it('tells the service how a story was read and heard', async () => {
   await app.context.addInitScript(() =>
     Object.defineProperty(Navigator.prototype, 'webdriver', { get: () => false }),
   )
+  await listenIn(app.context)
   const { page } = app
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
   const reported = () => app.service.received.readings.at(-1)
@@ -41,10 +43,9 @@ it('tells the service how a story was read and heard', async () => {
   await page.getByRole('button', { name: story?.title }).click()
   await press('Listen')
   await page.getByRole('button', { name: 'Pause' }).waitFor()
-  const began = Date.now()
-  await page.waitForTimeout(3_000)
+  await expect.poll(() => page.evaluate(() => window.reader.at())).toBeGreaterThan(3)
   await press('Pause')
-  const heardSec = (Date.now() - began) / 1_000
+  const heardSec = await page.evaluate(() => window.reader.at())
   await press('Back')
   await expect.poll(() => Math.abs(Object(reported()).listenedSec - heardSec)).toBeLessThan(1)
   expect(reported()).toMatchObject({ mode: 'audio', ended: false })

@@ -64,26 +64,37 @@ it.concurrent('leaves a new session alone when another tab hears late of the old
     return token
   }
   await page.goto(app.url)
-  await begin()
+  const old = await begin()
 
   const late = await context.newPage()
-  const asked: Route[] = []
+  const asked: (string | undefined)[] = []
   const exchanges: Route[] = []
-  await late.route('**/api/me', (route) => void asked.push(route))
+  let signOut = () => {}
+  const isSignedOut = new Promise<void>((resolve) => {
+    signOut = resolve
+  })
+  await late.route('**/api/me', async (route) => {
+    const { authorization } = route.request().headers()
+    asked.push(authorization)
+    if (authorization !== `Bearer ${old}`) return route.continue()
+    await isSignedOut
+    await route.fulfill({ status: 401, json: { message: 'Signed out' } })
+  })
   await late.route('**/api/auth/sessions/adopt', (route) => void exchanges.push(route))
   await late.goto(app.url)
-  await expect.poll(() => asked.length).toBe(1)
+  await expect.poll(() => asked).toContain(`Bearer ${old}`)
   let session = await begin()
-  await asked[0]?.fulfill({ status: 401, json: { message: 'Signed out' } })
-  await expect.poll(() => asked[1]?.request().headers().authorization).toBe(`Bearer ${session}`)
-  await asked[1]?.continue()
+  signOut()
+  await expect.poll(() => asked).toContain(`Bearer ${session}`)
   await late.getByText('Story of the day').waitFor()
   expect([await sessionOf(page), await sessionOf(late)]).toEqual([session, session])
 
   await expect.poll(() => exchanges.length).toBe(1)
   session = await begin()
+  const answer = late.waitForResponse('**/api/auth/sessions/adopt')
   await exchanges[0]?.fulfill({ json: { token: 'exchanged' } })
-  await late.waitForLoadState('networkidle')
+  await (await answer).finished()
+  await late.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))))
   expect(await sessionOf(late)).toBe(session)
   expect(app.errors).toEqual([])
   await app.close()

@@ -17,6 +17,12 @@ it('changes to a new release when nobody reads or writes, and leaves one that do
     phone.setActive(false)
     phone.setActive(true)
   }
+  /** Time for a switch: it asks the phone a few things, one after the other. */
+  const askPhone = () =>
+    app.page.evaluate(async () => {
+      for (let question = 0; question < 10; question++)
+        await window.phoneCall?.({ plugin: 'StoryPlayer', method: 'state', options: {} })
+    })
   /** The service offers this release from now on. */
   const offer = async (id: string) => {
     const json = maker.publish(id, { urgent: true })
@@ -29,7 +35,7 @@ it('changes to a new release when nobody reads or writes, and leaves one that do
   comeBack()
   await expect.poll(() => state.downloads.length).toBe(1)
   comeBack()
-  await app.page.waitForTimeout(300)
+  await askPhone()
   phone.pressBack()
   await expect.poll(() => app.page.evaluate(() => history.state)).toBeNull()
   await app.page.evaluate(() => {
@@ -37,7 +43,7 @@ it('changes to a new release when nobody reads or writes, and leaves one that do
     field.focus()
   })
   comeBack()
-  await app.page.waitForTimeout(300)
+  await askPhone()
   expect(state.running).toBe('builtin')
 
   await app.page.evaluate(() => document.querySelector('textarea')?.remove())
@@ -49,7 +55,7 @@ it('changes to a new release when nobody reads or writes, and leaves one that do
   // The next one breaks before it can say that it works.
   await offer('r3')
   phone.hang('CapacitorUpdater.notifyAppReady')
-  await expect.poll(() => state.downloads.length, { timeout: 10_000 }).toBe(2)
+  await expect.poll(() => state.downloads.length).toBe(2)
   await expect.poll(() => state.running).toBe('bundle-r3')
   state.rollBack()
   phone.mend('CapacitorUpdater.notifyAppReady')

@@ -38,27 +38,47 @@ export async function listenIn(context: BrowserContext) {
   })
 }
 
-export type MarkedWord = { line: number; word: number; ms: number }
+export type MarkedWord = {
+  line: number
+  word: number
+  /** Where the voice was on the frame that showed the word. */
+  ms: number
+  /** How exactly this page can tell: two of its frames, and the time that the voice takes to answer. */
+  marginMs: number
+}
 
-/** Each word that gets marked within this time, and where the voice was on the frame that showed it. */
+/** Each word that gets marked within this time. */
 export const followWords = (page: Page, forMs: number): Promise<MarkedWord[]> =>
   page.evaluate(async (duration) => {
-    const asked = performance.now()
-    const at = (await window.reader.at()) * 1000
-    const began = (asked + performance.now()) / 2 - at
+    const began = performance.now()
     const seen: MarkedWord[] = []
+    const answers: Promise<void>[] = []
+    const hear = async (word: MarkedWord, shownAt: number, frameMs: number) => {
+      const asked = performance.now()
+      const at = (await window.reader.at()) * 1000
+      const answerMs = performance.now() - asked
+      word.ms = at - answerMs / 2 - (asked - shownAt)
+      word.marginMs = 2 * frameMs + answerMs
+    }
     return new Promise((resolve) => {
+      let frameAt = began
       const look = () => {
-        const ms = performance.now() - began
+        const now = performance.now()
+        const frameMs = now - frameAt
+        frameAt = now
         const marked = document.querySelector('[data-segment] [style*="--pen"]')
         const segment = marked?.closest<HTMLElement>('[data-segment]')
         const words = [...(segment?.querySelectorAll('p > span') ?? [])]
         const line = Number(segment?.dataset.segment)
         const word = marked ? words.indexOf(marked) : -1
         const last = seen.at(-1)
-        if (marked && (last?.line !== line || last.word !== word)) seen.push({ line, word, ms })
-        if (ms < at + duration) requestAnimationFrame(look)
-        else resolve(seen)
+        if (marked && (last?.line !== line || last.word !== word)) {
+          const next = { line, word, ms: 0, marginMs: 0 }
+          seen.push(next)
+          answers.push(hear(next, now, frameMs))
+        }
+        if (now < began + duration) requestAnimationFrame(look)
+        else resolve(Promise.all(answers).then(() => seen))
       }
       look()
     })
