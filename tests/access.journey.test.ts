@@ -17,6 +17,8 @@ it('every main screen can be read and pressed, by day and by night', async () =>
   const visitNext = async () => {
     for (let screen = screens.shift(); screen; screen = screens.shift()) {
       const page = await screen.open()
+      // The voice would turn the page while it is being looked at.
+      if (screen.name === 'book') await page.getByRole('button', { name: 'Pause', exact: true }).click()
       for (const fault of await faultsOf(page)) faults.push(`${screen.name}, ${fault}`)
       await page.context().close()
     }
