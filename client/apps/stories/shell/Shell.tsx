@@ -1,9 +1,10 @@
 import type { ComponentChildren } from 'preact'
-import { useEffect, useState } from 'preact/hooks'
+import { useEffect, useRef, useState } from 'preact/hooks'
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { AuthProvider } from '../../../core/session/profile'
 import { getToken } from '../../../core/session/token'
+import { classes } from '../../../kit/classes'
 import { isWelcomed, markWelcomed } from '../content/choices'
 import { IsCovered } from '../content/history'
 import { kidDrafts } from '../content/kidDrafts'
@@ -70,10 +71,13 @@ function AppShell() {
 }
 
 function Pages({ app, onAge }: { app: App; onAge: () => void }) {
-  const { isWide, tab, tabs, selectTab, view } = app
+  const { isWide, overlay, tab, tabs, selectTab, view } = app
+  const wasCovered = useRef(false)
+  wasCovered.current ||= overlay !== undefined
+  const isUncovered = wasCovered.current && !overlay
   return (
     <>
-      <div class={styles.page} data-dock={isWide ? undefined : ''}>
+      <div class={classes(styles.page, isUncovered && styles.uncovered)} data-dock={isWide ? undefined : ''}>
         {isWide && (
           <TopBar tabs={tabs} current={tab} onSelect={selectTab}>
             <KidChip
@@ -87,7 +91,7 @@ function Pages({ app, onAge }: { app: App; onAge: () => void }) {
             <SettingsButton onSettings={app.openSettings} />
           </TopBar>
         )}
-        <IsCovered.Provider value={app.overlay === 'player'}>
+        <IsCovered.Provider value={overlay === 'player'}>
           <CurrentTab app={app} onAge={onAge} />
         </IsCovered.Provider>
         {!isWide && <Dock tabs={tabs} current={tab} onSelect={selectTab} />}
