@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact'
-import { useEffect, useRef, useState } from 'preact/hooks'
+import { useEffect, useState } from 'preact/hooks'
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { AuthProvider } from '../../../core/session/profile'
@@ -71,10 +71,7 @@ function AppShell() {
 }
 
 function Pages({ app, onAge }: { app: App; onAge: () => void }) {
-  const { isWide, overlay, tab, tabs, selectTab, view } = app
-  const wasCovered = useRef(false)
-  wasCovered.current ||= overlay !== undefined
-  const isUncovered = wasCovered.current && !overlay
+  const { isUncovered, isWide, overlay, tab, tabs, selectTab, view } = app
   return (
     <>
       <div class={classes(styles.page, isUncovered && styles.uncovered)} data-dock={isWide ? undefined : ''}>
