@@ -58,20 +58,6 @@ it('finds the same page again after ten quick taps and steps back', async () => 
   await app.close()
 })
 
-it('leaves open what a hasty finger taps twice', async () => {
-  const app = await openApp()
-  const { page } = app
-  await page.goto(app.url)
-  const settings = await page.getByRole('button', { name: 'Settings' }).boundingBox()
-  const tap = () => page.touchscreen.tap((settings?.x ?? 0) + 20, (settings?.y ?? 0) + 20)
-  await tap()
-  await page.getByRole('dialog').waitFor()
-  await tap()
-  await page.getByRole('button', { name: 'Close' }).click({ trial: true })
-  expect(await page.evaluate(() => history.state?.overlay)).toBe('settings')
-  await app.close()
-})
-
 it('lets nobody past a build that is too old, not even without a network', async () => {
   const phone = createPhone('ios')
   const app = await openApp({ phone })

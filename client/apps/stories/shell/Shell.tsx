@@ -4,7 +4,6 @@ import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { AuthProvider } from '../../../core/session/profile'
 import { getToken } from '../../../core/session/token'
-import { classes } from '../../../kit/classes'
 import { isWelcomed, markWelcomed } from '../content/choices'
 import { IsCovered } from '../content/history'
 import { kidDrafts } from '../content/kidDrafts'
@@ -71,10 +70,10 @@ function AppShell() {
 }
 
 function Pages({ app, onAge }: { app: App; onAge: () => void }) {
-  const { isUncovered, isWide, overlay, tab, tabs, selectTab, view } = app
+  const { isWide, tab, tabs, selectTab, view } = app
   return (
     <>
-      <div class={classes(styles.page, isUncovered && styles.uncovered)} data-dock={isWide ? undefined : ''}>
+      <div class={styles.page} data-dock={isWide ? undefined : ''}>
         {isWide && (
           <TopBar tabs={tabs} current={tab} onSelect={selectTab}>
             <KidChip
@@ -88,7 +87,7 @@ function Pages({ app, onAge }: { app: App; onAge: () => void }) {
             <SettingsButton onSettings={app.openSettings} />
           </TopBar>
         )}
-        <IsCovered.Provider value={overlay === 'player'}>
+        <IsCovered.Provider value={app.overlay === 'player'}>
           <CurrentTab app={app} onAge={onAge} />
         </IsCovered.Provider>
         {!isWide && <Dock tabs={tabs} current={tab} onSelect={selectTab} />}

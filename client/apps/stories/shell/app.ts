@@ -1,4 +1,4 @@
-import { useRef, useState } from 'preact/hooks'
+import { useState } from 'preact/hooks'
 import { useOverlay } from '../../../kit/back'
 import { useMediaQuery } from '../../../kit/mediaQuery'
 import type { SearchStart } from '../home/shelves'
@@ -28,7 +28,7 @@ const WIDE = '(min-width: 1024px) and (min-height: 541px)'
 
 /** What the tabs and the overlays share, and the ways from one to another. */
 export function useApp() {
-  const { current: overlay, open, close, isUncovered } = useLeftOverlay()
+  const { current: overlay, open, close } = useOverlay<OverlayId>()
   const [tab, selectTab] = useTab()
   const [shelf, setShelf] = useState<string>()
   const [searchStart, setSearchStart] = useState<SearchStart>()
@@ -41,7 +41,6 @@ export function useApp() {
     overlay,
     open,
     close,
-    isUncovered,
     tab,
     selectTab,
     tabs: tabsFor(stories.hasToys),
@@ -65,24 +64,6 @@ export function useApp() {
     },
     openSettings: () => open('settings'),
     pickWho: () => open('who'),
-  }
-}
-
-/** Tells also when a button has just closed the overlay: a hasty finger may press once more, on what lay below. */
-function useLeftOverlay() {
-  const { current, open, close } = useOverlay<OverlayId>()
-  const wasLeft = useRef(false)
-  return {
-    current,
-    isUncovered: wasLeft.current && !current,
-    open(overlay: OverlayId) {
-      wasLeft.current = false
-      open(overlay)
-    },
-    close() {
-      wasLeft.current = true
-      close()
-    },
   }
 }
 
