@@ -4,9 +4,7 @@ import type { Story } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
-import { BackIcon } from '../../../kit/icons'
 import { LongWait } from '../../../kit/LongWait'
-import { Cover } from '../art/Cover'
 import { ComingBook, type KnownCover } from './book/ComingBook'
 import type { KidLock } from './book/kidLock'
 import styles from './Opening.module.css'
@@ -20,6 +18,8 @@ type OpeningProps = {
   /** What went wrong; none while the story is on its way. */
   note?: string
   isMissing: boolean
+  /** An interactive story: this version of the app has no stage for it. */
+  unplayable?: Story
   /** The night light is on, in a dark room. */
   isNight?: boolean
   onRetry: () => void
@@ -27,58 +27,48 @@ type OpeningProps = {
 }
 
 export function Opening(props: OpeningProps) {
-  const { cover, isStarted, kid, note, isMissing, isNight, onRetry, onClose } = props
+  const { cover, isStarted, isNight, kid, onClose } = props
   return (
     <ComingBook cover={cover} isStarted={isStarted} isNight={isNight} kid={kid} onClose={onClose}>
-      {note === undefined ? (
-        <div class={styles.words}>
-          <p class={styles.moon} role="status" aria-label={translate('st.player.loading')} />
-          <LongWait class={styles.wait} />
-        </div>
-      ) : (
-        <>
-          <div class={styles.words}>
-            <span class={styles.moon} />
-            <p role="alert">{note}</p>
-          </div>
-          {!isMissing && <MainButton label="stock.retry" onClick={onRetry} />}
-          {isMissing && !kid.isOn && <MainButton label="a11y.back" onClick={onClose} />}
-        </>
-      )}
+      <State {...props} />
     </ComingBook>
   )
 }
 
-/** An interactive story, in a version of the app that has no stage for it. */
-export function NotPlayableYet({ story, onClose }: { story: Story; onClose: () => void }) {
-  return (
-    <main class={styles.screen}>
-      <BackButton onClose={onClose} />
-      <div class={classes(styles.words, styles.withPicture)}>
-        <div class={classes(controls.cut, styles.picture)}>
-          <Cover id={story.cover ?? story.id} art={story.art} still eager />
+function State({ unplayable, note, isMissing, kid, onRetry, onClose }: OpeningProps) {
+  if (unplayable) {
+    return (
+      <>
+        <div class={styles.words}>
+          <h1 lang={unplayable.lang}>{unplayable.title}</h1>
+          <p class={controls.note}>{translate('st.soon.text')}</p>
         </div>
-        <h1 lang={story.lang}>{story.title}</h1>
-        <p class={controls.note}>{translate('st.soon.text')}</p>
+        <MainButton label="a11y.back" onClick={onClose} />
+      </>
+    )
+  }
+  if (note === undefined) {
+    return (
+      <div class={styles.words}>
+        <p class={styles.moon} role="status" aria-label={translate('st.player.loading')} />
+        <LongWait class={styles.wait} />
       </div>
-      <MainButton label="a11y.back" onClick={onClose} />
-    </main>
+    )
+  }
+  return (
+    <>
+      <div class={styles.words}>
+        <span class={styles.moon} />
+        <p role="alert">{note}</p>
+      </div>
+      {!isMissing && <MainButton label="stock.retry" onClick={onRetry} />}
+      {isMissing && !kid.isOn && <MainButton label="a11y.back" onClick={onClose} />}
+    </>
   )
 }
 
 const MainButton = ({ label, onClick }: { label: 'a11y.back' | 'stock.retry'; onClick: () => void }) => (
   <button type="button" class={classes(controls.main, styles.go)} onClick={onClick}>
     {translate(label)}
-  </button>
-)
-
-const BackButton = ({ onClose }: { onClose: () => void }) => (
-  <button
-    type="button"
-    class={classes(controls.round, styles.back)}
-    onClick={onClose}
-    aria-label={translate('a11y.back')}
-  >
-    <BackIcon />
   </button>
 )

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
+import type { Story } from '../../../../shared/stories/records'
 import { useStore } from '../../../core/platform/store'
 import { cachedOwnStory, cachedStory } from '../content/copies'
 import { savedEntry } from '../content/saved'
@@ -8,7 +9,7 @@ import type { KnownCover } from './book/ComingBook'
 import { useKidLock } from './book/kidLock'
 import { placeMarkOf } from './book/placeMarks'
 import { isBookStory } from './casting'
-import { NotPlayableYet, Opening } from './Opening'
+import { Opening } from './Opening'
 import type { PlayerProps } from './props'
 import { openSession } from './session'
 
@@ -21,7 +22,7 @@ export default function Player(props: PlayerProps) {
 }
 
 function OpenStory(props: PlayerProps) {
-  const { id, source = 'other', ofDayId, onClose } = props
+  const { id, source = 'other', ofDayId } = props
   const isNextPlanned = useRef(false)
   const [session] = useState(() =>
     openSession({ id, source, isOfDay: id === ofDayId, isNextPlanned: () => isNextPlanned.current }),
@@ -34,10 +35,11 @@ function OpenStory(props: PlayerProps) {
     return session.close
   }, [session])
 
-  if (!story) {
+  if (!story || !isBookStory(story)) {
     return (
       <ComingStory
-        story={props}
+        player={props}
+        unplayable={story}
         isKid={isKid}
         onKid={setKid}
         note={note}
@@ -47,14 +49,14 @@ function OpenStory(props: PlayerProps) {
       />
     )
   }
-  if (!isBookStory(story)) return <NotPlayableYet story={story} onClose={onClose} />
   return (
     <BookPlayer {...props} initialKid={isKid} story={story} session={session} isNextPlanned={isNextPlanned} />
   )
 }
 
 type ComingStoryProps = {
-  story: PlayerProps
+  player: PlayerProps
+  unplayable?: Story
   isKid: boolean
   onKid: (isOn: boolean) => void
   note?: string
@@ -64,12 +66,14 @@ type ComingStoryProps = {
 }
 
 /** A child who waits for the next story is kept with it; a parent can leave, or unlock it first. */
-function ComingStory({ story, isKid, onKid, ...state }: ComingStoryProps) {
-  const { id, initialAutoPlay, onClose } = story
-  const [cover] = useState(() => knownCover(story))
+function ComingStory({ player, isKid, onKid, ...state }: ComingStoryProps) {
+  const { id, initialAutoPlay, onClose } = player
+  const [cover] = useState(() => knownCover(player))
   const [isStarted] = useState(() => initialAutoPlay || placeMarkOf(id) !== undefined)
   const kid = useKidLock(isKid, onKid)
-  return <Opening {...state} cover={cover} isStarted={isStarted} kid={kid} onClose={onClose} />
+  return (
+    <Opening {...state} cover={cover ?? state.unplayable} isStarted={isStarted} kid={kid} onClose={onClose} />
+  )
 }
 
 const knownCover = ({ id, tales = [], more, aliases }: PlayerProps): KnownCover | undefined =>
