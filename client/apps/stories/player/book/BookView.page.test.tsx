@@ -201,3 +201,12 @@ test('the words rest while the night light covers them, and the pages follow all
   await book.change({ isCovered: false })
   expect(isMarking()).toBe(true)
 })
+
+test('the night light makes its plan for the evening before the voice starts', async () => {
+  const onLight = vi.fn()
+  book = await openBook({ onLight })
+  await book.press('snd.light')
+  const [light = 0] = onLight.mock.invocationCallOrder
+  expect(book.onToggle.mock.invocationCallOrder).toEqual([expect.any(Number)])
+  expect(book.onToggle.mock.invocationCallOrder[0]).toBeGreaterThan(light)
+})

@@ -1,4 +1,5 @@
 /** The play button: it decides where the narration starts. */
+import { flushSync } from 'preact/compat'
 import { useRef } from 'preact/hooks'
 import { useFlag } from '../../../../core/platform/flags'
 import { funnelDaily } from '../../../../core/reports/funnel'
@@ -52,9 +53,10 @@ export function useListening(inputs: BookProps, place: Place, style: InkStyle): 
 
   const light = () => {
     if (isCover) place.openPages()
-    if (!isAlong && isPlayable(inputs)) listen()
     funnelDaily('st-book-nightlight')
-    onLight?.()
+    // The voice starts with a plan for what follows the story, and the light has one of its own.
+    flushSync(() => onLight?.())
+    if (!isAlong && isPlayable(inputs)) listen()
   }
 
   const hasInk = canInk && style !== 'off' && !inputs.isCovered && (readAlong.current || isSaying)
