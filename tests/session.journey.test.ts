@@ -29,15 +29,8 @@ it.concurrent.for(['ios', 'android'] as const)(
       await page.getByText('Story of the day').waitFor()
     }
     await start()
-    // Opening a story gives the family its account; a tap may meet a page that is still being drawn.
-    const read = page.getByRole('button', { name: 'Read', exact: true })
-    const openStory = async () => {
-      const tap = page.getByRole('button', { name: 'Tram Number Nine' }).first().click({ timeout: 3000 })
-      await tap.catch(() => {})
-      await read.waitFor({ timeout: 5000 }).catch(() => {})
-      return read.isVisible()
-    }
-    await expect.poll(openStory, { timeout: 50_000 }).toBe(true)
+    await page.getByRole('button', { name: 'Tram Number Nine' }).first().click()
+    await page.getByRole('button', { name: 'Read', exact: true }).waitFor()
     const family = await sessionOf(page)
     expect(family).toBeTruthy()
 

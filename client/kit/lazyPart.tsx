@@ -15,9 +15,11 @@ export function lazyPart<Props extends object>(fetchPart: () => Promise<Componen
   }
 
   function LazyPart(props: Props) {
-    const [, setLoaded] = useState(part !== undefined)
+    const isDrawn = part !== undefined
+    const [, setLoaded] = useState(isDrawn)
     useEffect(() => {
-      if (!part) void load().then(setLoaded)
+      // Not whether it is there: it may have come since the drawing, which then must follow.
+      if (!isDrawn) void load().then(setLoaded)
     }, [])
     return part ? h(part, props) : null
   }

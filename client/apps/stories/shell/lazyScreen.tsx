@@ -30,9 +30,11 @@ export function lazyScreen<Props extends object>(load: () => Promise<ScreenModul
   function LazyScreen(props: Props) {
     const [state, setState] = useState<State>({})
     const [attempt, setAttempt] = useState(0)
+    const isDrawn = screen !== undefined
 
     useEffect(() => {
-      if (screen) return
+      // Not whether it is there: it may have come since the drawing, which then must follow.
+      if (isDrawn) return
       let isGone = false
       const settle = (next: State) => {
         if (!isGone) setState(next)
