@@ -14,7 +14,7 @@ import { familyVoices, hasFamilyVoice, speakingRoles } from './casting'
 import { useDimming } from './dimming'
 import { wordTimesOf } from './engine/timing'
 import { useEvening } from './evening'
-import { NightLight, useWarmNightLight } from './NightLight'
+import { NightLight } from './NightLight'
 import { useOfflineCopy } from './offlineCopy'
 import { useStoryPictures } from './pictures'
 import type { PlayerProps } from './props'
@@ -42,7 +42,6 @@ export function BookPlayer(props: BookPlayerProps) {
   const [kid, setKid] = useState(props.initialKid ?? false)
   const [isAtEnd, setAtEnd] = useState(false)
   const [nightLight, setNightLight] = useState(props.initialLight ?? false)
-  useWarmNightLight()
   const closeLight = useNestedBack(nightLight, () => setNightLight(false))
   const pictures = useStoryPictures(story)
   const save = useOfflineCopy(story, track, session)

@@ -1,5 +1,3 @@
-import { useEffect } from 'preact/hooks'
-import { quietly } from '../../../core/platform/jobs'
 import { useStore } from '../../../core/platform/store'
 import { lazyScreen } from '../shell/lazyScreen'
 import type { UpNext } from './book/props'
@@ -7,16 +5,6 @@ import type { Session } from './session'
 import { lengthOf, marksOf } from './state'
 
 const StoryNightLight = lazyScreen(() => import('./nightlight/StoryNightLight'))
-
-const WARMED_AFTER_MS = 700
-
-/** Has the light at hand while the cover is looked at: the room must not flicker when it is turned on. */
-export function useWarmNightLight() {
-  useEffect(() => {
-    const timer = setTimeout(() => void quietly(StoryNightLight.warm), WARMED_AFTER_MS)
-    return () => clearTimeout(timer)
-  }, [])
-}
 
 type NightLightProps = {
   session: Session
