@@ -17,8 +17,7 @@ it('every main screen can be read and pressed, by day and by night', async () =>
   const visitNext = async () => {
     for (let screen = screens.shift(); screen; screen = screens.shift()) {
       const page = await screen.open()
-      // The voice would turn the page while it is being looked at.
-      if (screen.name === 'book') await page.getByRole('button', { name: 'Pause', exact: true }).click()
+      if (screen.name === 'book') await restAtStart(page)
       for (const fault of await faultsOf(page)) faults.push(`${screen.name}, ${fault}`)
       await page.context().close()
     }
@@ -35,6 +34,12 @@ it('every control can be read and pressed, in large letters and right to left as
   })
   expect(faults).toEqual([])
 })
+
+/** The voice turns the pages, and is further on when the machine is busy. */
+async function restAtStart(page: Page) {
+  await page.getByRole('button', { name: 'Pause', exact: true }).click()
+  await page.getByRole('slider', { name: 'Pages' }).press('Home')
+}
 
 async function faultsOf(page: Page): Promise<string[]> {
   await page.evaluate(AXE)

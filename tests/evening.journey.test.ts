@@ -8,6 +8,9 @@ afterAll(closeBrowser)
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
+/** A busy page may turn only when the voice has gone on. */
+const PARAGRAPH_MS = 5_000
+
 /** Four minutes are long for a test. */
 const hearToTheEnd = (page: Page) => page.evaluate(() => window.reader.jump(3_600))
 
@@ -51,8 +54,13 @@ it.concurrent.for(['web', 'ios', 'android'] as const)(
     await button(page, 'Pause').waitFor()
 
     // A call comes in, or the headphones are pulled.
-    await page.evaluate(() => window.reader.jump(40))
-    await page.locator('[data-segment]:not([inert])', { hasText: 'Burr lay on his left side' }).waitFor()
+    const later = page.locator('[data-segment]:not([inert])', { hasText: 'Burr lay on his left side' })
+    const followVoice = async () => {
+      await page.evaluate(() => window.reader.jump(40))
+      await later.waitFor({ timeout: PARAGRAPH_MS }).catch(() => {})
+      return later.isVisible()
+    }
+    await expect.poll(followVoice).toBe(true)
     if (phone) phone.interruptSound()
     else await page.evaluate(() => window.reader.interrupt())
     await button(page, 'Listen').click()

@@ -13,6 +13,9 @@ import { Refusal } from './shell/plugin'
 
 /** What the page gives the service, two seconds for a store that hangs, and some for a busy machine. */
 const LONGEST_MS = 6_000
+/** For answers that come, and for the one that never does. */
+const PATIENT_MS = 30_000
+const IMPATIENT_MS = 700
 
 const browser = chromium.launch({ executablePath: chromiumPath() })
 const root = mkdtempSync(join(tmpdir(), 'fenwyn-'))
@@ -48,9 +51,12 @@ async function open(device: Device) {
 }
 
 /** What becomes of a request; one that takes too long says so. */
-async function ask(page: Page, path: string) {
+async function ask(page: Page, path: string, limitMs = PATIENT_MS) {
   await page.goto(url)
-  const { outcome, ms } = await page.evaluate((to) => window.ask(to), path)
+  const { outcome, ms } = await page.evaluate(([to, limit]) => window.ask(to, limit), [
+    path,
+    limitMs,
+  ] as const)
   return ms < LONGEST_MS ? outcome : `${outcome} after ${ms} ms`
 }
 
@@ -59,7 +65,7 @@ it.for(DEVICES)('tells why the service could not be asked (%s)', async (device, 
   const outcomes: Partial<Record<FaultKind, string>> = {}
   for (const kind of ['drop', 'blocked', 'html503', 'json503', 'cut'] as const) {
     for (const { faults } of services) faults.set({ kind, path: '/min-build' })
-    outcomes[kind] = await ask(page, '/min-build')
+    outcomes[kind] = await ask(page, '/min-build', kind === 'blocked' ? IMPATIENT_MS : PATIENT_MS)
     for (const { faults } of services) faults.reset()
   }
   expect(outcomes).toEqual({

@@ -29,12 +29,14 @@ it('keeps to the family’s language when the file of its texts got lost once', 
 
 it('opens a screen it has yet to fetch as soon as the connection is back', async () => {
   const app = await openApp()
+  await app.page.route('**/assets/Settings-*', (route) => route.abort())
   await app.page.goto(app.url)
-  await app.page.getByText(story).first().waitFor()
+  await app.page.waitForRequest('**/assets/Settings-*')
+  await app.page.waitForLoadState('networkidle')
   await app.page.route('**/*', (route) => route.abort())
   await app.page.getByRole('button', { name: 'Settings' }).click()
   await app.page.getByText('No connection').waitFor()
-  await app.page.unroute('**/*')
+  await app.page.unrouteAll()
   await app.page.getByRole('button', { name: 'Try again' }).click()
   await app.page.getByRole('dialog', { name: 'Settings' }).waitFor()
   expect(app.errors).toEqual([])
@@ -46,10 +48,16 @@ it('finds the same page again after ten quick taps and steps back', async () => 
   await app.page.goto(app.url)
   await app.page.getByText(story).first().waitFor()
   const before = await app.page.evaluate(() => history.length)
-  for (let time = 0; time < 10; time++) {
-    await app.page.getByRole('button', { name: 'Settings' }).click({ force: true, noWaitAfter: true })
-    await app.page.goBack({ waitUntil: 'commit' })
-  }
+  await app.page.getByRole('button', { name: 'Settings' }).evaluate(async (button: HTMLElement) => {
+    for (let time = 0; time < 10; time++) {
+      button.click()
+      // A step back before the screen has its own entry would leave the app.
+      while (!history.state) await new Promise(requestAnimationFrame)
+      const landed = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }))
+      history.back()
+      await landed
+    }
+  })
   await expect.poll(() => app.page.getByRole('dialog').count()).toBe(0)
   expect(await app.page.evaluate((start) => [history.state, history.length - start], before)).toEqual([
     null,

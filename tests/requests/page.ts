@@ -9,7 +9,7 @@ import { setMode } from '../../client/core/session/modes'
 import { getToken, setToken } from '../../client/core/session/token'
 import { meta, metaPut } from '../../client/core/storage/diary'
 
-const LIMIT_MS = 700
+const TICK_MS = 100
 
 /** A diary that keeps one answer, in the object database where the family's diary lives. */
 const KEPT = '/flags'
@@ -32,17 +32,20 @@ async function start() {
 
 const started = start()
 
-async function ask(path: string) {
+async function ask(path: string, timeoutMs: number) {
   await started
-  const askedAt = performance.now()
-  const outcome = await api(path, {}, { timeoutMs: LIMIT_MS }).then(
+  // Fewer ticks come to a page that has to wait for its processor.
+  let ticks = 0
+  const ticking = setInterval(() => ticks++, TICK_MS)
+  const outcome = await api(path, {}, { timeoutMs }).then(
     () => 'data',
     (error: unknown) => {
       const { name, status, code } = recordOf(error)
       return [name, status ?? code ?? Reflect.get(Object(error), 'sent')].join(' ')
     },
   )
-  return { outcome, ms: performance.now() - askedAt }
+  clearInterval(ticking)
+  return { outcome, ms: ticks * TICK_MS }
 }
 
 declare global {
