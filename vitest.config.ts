@@ -55,8 +55,6 @@ export default defineConfig({
         optimizeDeps: { include: PACKAGES },
         test: {
           name: 'page',
-          // One kind of tests after the other: browsers beside browsers only take time from each other.
-          sequence: { groupOrder: 1 },
           include: ['client/**/*.page.test.{ts,tsx}'],
           browser: {
             enabled: true,
@@ -74,7 +72,9 @@ export default defineConfig({
           name: 'journeys',
           include: ['tests/**/*.journey.test.ts'],
           environment: 'node',
-          sequence: { groupOrder: 2 },
+          // Each journey keeps several processes busy: more at once would only wait for each other.
+          sequence: { groupOrder: 1 },
+          maxWorkers: '60%',
           testTimeout: JOURNEY_LIMIT_MS,
           hookTimeout: JOURNEY_LIMIT_MS,
           globalSetup: ['tests/built.ts'],
