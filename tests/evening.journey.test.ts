@@ -67,7 +67,7 @@ it.concurrent.for(['web', 'ios', 'android'] as const)(
     await button(page, 'Pause').waitFor()
 
     // Papa reads on from where the storyteller was.
-    await button(page, 'How to read').click()
+    await button(page, 'Story options').click()
     await button(page, 'Storyteller').click()
     await button(page, 'Papa').click()
     await page.goBack()

@@ -12,7 +12,7 @@ it('keeps a child in its story, however often it presses back', async () => {
     .getByText(/The hedgehog who/i)
     .first()
     .click()
-  for (const name of ['Read', 'How to read', /^Hand to your child/]) {
+  for (const name of ['Read', 'Story options', /^Hand to your child/]) {
     await app.page.getByRole('button', { name, exact: true }).click()
   }
   const exit = app.page.getByRole('button', { name: 'To leave, hold the lock' })

@@ -25,7 +25,7 @@ it('fills the shelf for a child on the first evening, though the line breaks in 
   await page.getByText('No connection').waitFor()
   app.service.faults.reset()
   await press('Pick stories')
-  await page.getByText('The shelf is ready').waitFor()
+  await page.getByText('All set').waitFor()
   await press('All stories')
   await page.getByRole('button', { name: /^Mila/ }).waitFor()
 
