@@ -69,6 +69,15 @@ describe('a host that can not be reached', () => {
     expect(apiBase()).toBe(spare.url)
   })
 
+  it('never gets a second time what must be made once, and says that it may be made', async () => {
+    for (const kind of ['drop', 'html503', 'cut'] as const) {
+      for (const host of [home, spare]) host.faults.set({ kind })
+      const order = api('/auth/device', { method: 'POST' }, { once: true })
+      await expect(order).rejects.toMatchObject({ name: 'NetError', sent: true })
+    }
+    expect(home.requests.length + spare.requests.length).toBe(3)
+  })
+
   it('is left once a request has waited for it in vain', async () => {
     home.faults.set({ kind: 'blocked' })
     await expect(api('/flags', {}, { timeoutMs: 50 })).rejects.toMatchObject({ sent: true })

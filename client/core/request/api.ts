@@ -21,7 +21,7 @@ import { apiBase, raceHostsOnce } from './hosts'
 import { localSide } from './localSide'
 import { localWait, type WaitState } from './localWait'
 import { noteServerDate } from './serverClock'
-import { fetchRetry, isBadGateway, isStrayPage, parseResponse } from './transport'
+import { fetchOnce, fetchRetry, isBadGateway, isStrayPage, parseResponse } from './transport'
 import { tellWidget } from './widgetHints'
 
 export { siteOrigin } from '../../../shared/site/site'
@@ -37,7 +37,7 @@ const LIMIT_MS = 15_000
 const QUICK_LIMIT_MS = 4_000
 const SLOW_LOCAL_MS = 2_000
 
-type ApiOptions = {
+export type ApiOptions = {
   /** Ask the service, not the diary on this device. */
   fresh?: boolean
   /** The same, and without the service there is no answer. */
@@ -45,6 +45,11 @@ type ApiOptions = {
   /** Give up after 4 seconds instead of 15. */
   quick?: boolean
   timeoutMs?: number
+  /**
+   * Never send a second time, to no host: for what would be made twice.
+   * A `NetError` that is `sent` then means that it may have been made all the same.
+   */
+  once?: boolean
   /** Speak as the support chat does: always with the service, under the chat's own token. */
   chat?: boolean
   /** The diary on this device has this write already. */
@@ -195,8 +200,8 @@ async function ask(call: Call): Promise<unknown> {
   return data
 }
 
-async function askService({ fullPath, path, init, sentAt }: Call): Promise<Response> {
-  const answer = await fetchRetry(apiUrl(fullPath), init)
+async function askService({ fullPath, path, init, options, sentAt }: Call): Promise<Response> {
+  const answer = await (options.once ? fetchOnce : fetchRetry)(apiUrl(fullPath), init)
   noteServerDate(answer.headers.get('Date'), sentAt)
   if (isBadGateway(answer)) throw new NetError(true)
   if (/^\/survey\/(request|response)(\?|$)/.test(path) && isStrayPage(answer)) throw new NetError()

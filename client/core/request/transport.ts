@@ -27,6 +27,19 @@ export async function fetchRetry(url: string, init: RequestInit): Promise<Respon
   }
 }
 
+/** Sends a request a single time, for work that must never be done twice; what follows goes to the next host. */
+export async function fetchOnce(url: string, init: RequestInit): Promise<Response> {
+  const hadNetwork = globalThis.navigator?.onLine !== false
+  try {
+    return await fetch(url, init)
+  } catch {
+    const isAborted = init.signal?.aborted === true
+    if (!isAborted) otherHostUrl(url)
+    // The connection may have broken after the request went through: nobody here can know.
+    throw new NetError(isAborted || hadNetwork)
+  }
+}
+
 async function askAgain(url: string, init: RequestInit, first: Response): Promise<Response> {
   await pause(GATEWAY_RETRY_MS)
   if (init.signal?.aborted) return first

@@ -47,7 +47,8 @@ export const orderColoring = (
   source: ColoringSubject,
   level: ColoringLevel,
   shape?: PageShape,
-): Promise<ColoringPage> => send('POST', '/stories/coloring', { ...source, level, shape }, COLORING_MS)
+): Promise<ColoringPage> =>
+  send('POST', '/stories/coloring', { ...source, level, shape }, { timeoutMs: COLORING_MS })
 
 /** The pictures of a library story that can be coloured. */
 export const fetchStoryColoring = (
@@ -64,6 +65,6 @@ const drawingPath = (id: string) => `/stories/drawings/${encodeURIComponent(id)}
 export const saveDrawing = (
   { id, page, title, fills }: Pick<Drawing, 'id' | 'page' | 'title' | 'fills'>,
   extra: Record<string, unknown> = {},
-) => send('PUT', drawingPath(id), { page, title, fills, ...extra }, DRAWING_MS)
+) => send('PUT', drawingPath(id), { page, title, fills, ...extra }, { timeoutMs: DRAWING_MS })
 
 export const deleteDrawing = (id: string) => send('DELETE', drawingPath(id))

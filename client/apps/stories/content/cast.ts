@@ -22,7 +22,7 @@ const MOST_TALES = 40
 const castPath = (id: string) => `/stories/cast/${encodeURIComponent(id)}`
 
 export const createCastMember = (fields: CastFields): Promise<CastMember> =>
-  send('POST', '/stories/cast', fields)
+  send('POST', '/stories/cast', fields, { once: true })
 
 export const updateCastMember = (id: string, fields: CastFields): Promise<CastMember> =>
   send('PATCH', castPath(id), fields)
@@ -35,7 +35,10 @@ export const importKidsFromDiary = () => send<{ added?: number }>('POST', '/stor
 export const portraitJobs = new Map<string, Promise<CastMember>>()
 
 export function drawPortrait(id: string, photo?: string): Promise<CastMember> {
-  const job = send<CastMember>('POST', `${castPath(id)}/portrait`, photo ? { photo } : {}, PORTRAIT_MS)
+  const job = send<CastMember>('POST', `${castPath(id)}/portrait`, photo ? { photo } : {}, {
+    timeoutMs: PORTRAIT_MS,
+    once: true,
+  })
   portraitJobs.set(id, job)
   const settle = () => {
     if (portraitJobs.get(id) === job) portraitJobs.delete(id)
@@ -49,7 +52,7 @@ const voiceSample = (data: string, text?: string): VoiceSample =>
   text ? { data, text, consent: true } : { data, lang: primaryStoryLang(), consent: true }
 
 export const uploadVoiceSample = (id: string, data: string, text?: string): Promise<CastMember> =>
-  send('PUT', `${castPath(id)}/sample`, voiceSample(data, text), SAMPLE_MS)
+  send('PUT', `${castPath(id)}/sample`, voiceSample(data, text), { timeoutMs: SAMPLE_MS })
 
 export const deleteVoiceSample = (id: string) => send('DELETE', `${castPath(id)}/sample`)
 
@@ -67,7 +70,7 @@ function askSegment(token: string): string {
 }
 
 export const uploadAskedSample = async (token: string, data: string, text?: string) =>
-  send('PUT', `/stories/ask/${askSegment(token)}/sample`, voiceSample(data, text), SAMPLE_MS)
+  send('PUT', `/stories/ask/${askSegment(token)}/sample`, voiceSample(data, text), { timeoutMs: SAMPLE_MS })
 
 /** Answers the id of the family's own copy. */
 export const adoptWorldHero = (

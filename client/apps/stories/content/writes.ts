@@ -16,7 +16,7 @@ import { send, storyPath } from './send'
 const ORDER_MS = 190_000
 
 export const orderStory = (request: OrderRequest, lang: string = primaryStoryLang()): Promise<OwnStory> =>
-  send('POST', '/stories', { ...request, lang }, ORDER_MS)
+  send('POST', '/stories', { ...request, lang }, { timeoutMs: ORDER_MS, once: true })
 
 export const deleteStory = (id: string) => send('DELETE', storyPath(id))
 
