@@ -16,3 +16,9 @@ export function formatDuration(ms: number, lang: string): string {
   const minute = days < 1 && minutes > 0 && translateIn(lang, 'dur.min', { n: minutes })
   return [day, hour, minute].filter(Boolean).join(NO_BREAK_SPACE)
 }
+
+/** A place in a sound, as a clock shows it: 1:05. */
+export function clockText(seconds: number): string {
+  const whole = Math.floor(seconds)
+  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`
+}

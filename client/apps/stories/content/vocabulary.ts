@@ -1,5 +1,6 @@
 /** The words in which parents choose stories; the service knows the same keys. */
 
+import type { CastMember } from '../../../../shared/stories/records'
 import { clamp } from '../../../core/platform/numbers'
 
 export const STORY_TOPICS = [
@@ -115,7 +116,8 @@ export const isKidRole = (role: Role): role is KidRole => role === 'girl' || rol
 
 /** The roles whose own voice can be recorded or asked for. */
 export const ASKABLE = ['mom', 'dad', 'grandma', 'grandpa', 'other'] as const
-export const isAskableRole = (role: Role): boolean => ASKABLE.some((askable) => askable === role)
+export const askable = ({ kind, role }: Pick<CastMember, 'kind' | 'role'>): boolean =>
+  kind === 'hero' && ASKABLE.some((one) => one === role)
 
 /** In minutes. */
 export const STORY_LENGTHS = [3, 5, 10] as const

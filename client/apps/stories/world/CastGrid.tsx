@@ -10,8 +10,8 @@ import { placeholderLook } from '../art/placeholder'
 import { portraitJobs } from '../content/cast'
 import { heroLabel } from '../content/kids'
 import { portraitUrl } from '../content/links'
+import { memberLine } from '../content/memberLabels'
 import styles from './CastGrid.module.css'
-import { memberLine } from './labels'
 import type { WorldTabProps } from './WorldTab'
 
 const NAME_MIN_PX = 11

@@ -5,8 +5,8 @@ import controls from '../../../kit/controls.module.css'
 import { Face } from '../../../kit/Face'
 import { LengthIcon, MicIcon, PlusIcon } from '../../../kit/icons'
 import { heroLabel } from '../content/kids'
-import { isAskableRole } from '../content/vocabulary'
-import { roleLabel } from './labels'
+import { roleLabel } from '../content/memberLabels'
+import { askable } from '../content/vocabulary'
 import styles from './VoiceList.module.css'
 import type { WorldTabProps } from './WorldTab'
 
@@ -41,7 +41,7 @@ export const VoiceList = ({ cast, onVoice }: VoiceListProps) => (
   </div>
 )
 
-const hasVoice = ({ kind, role, sample }: CastMember) => sample || (kind === 'hero' && isAskableRole(role))
+const hasVoice = (member: CastMember) => member.sample || askable(member)
 
 function VoiceState({ member: { sample, asked } }: { member: CastMember }) {
   if (sample) {

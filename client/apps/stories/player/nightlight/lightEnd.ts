@@ -1,6 +1,6 @@
 /** When the light goes out by itself, and what the parent is told about it. */
 
-import { formatDuration } from '../../../../core/platform/duration'
+import { clockText, formatDuration } from '../../../../core/platform/duration'
 import { currentLang, translate } from '../../../../core/text/catalogue'
 import { fadeGain } from '../../sounds/fade'
 import type { LightTail } from './settings'
@@ -108,8 +108,3 @@ export function timeText(
 /** In whole minutes, at least one. */
 export const timeLeft = (ms: number) =>
   formatDuration(Math.max(1, Math.ceil(ms / MINUTE_MS)) * MINUTE_MS, currentLang)
-
-function clockText(seconds: number): string {
-  const whole = Math.floor(seconds)
-  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`
-}

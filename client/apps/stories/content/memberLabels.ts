@@ -1,6 +1,6 @@
 import type { CastMember } from '../../../../shared/stories/records'
 import { hasTextKey, translate } from '../../../core/text/catalogue'
-import { heroLabel, kidAgeText } from '../content/kids'
+import { heroLabel, kidAgeText } from './kids'
 
 type Member = Pick<CastMember, 'kind' | 'name' | 'role' | 'born'>
 

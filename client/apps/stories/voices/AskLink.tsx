@@ -1,0 +1,78 @@
+import { useState } from 'preact/hooks'
+import type { CastMember } from '../../../../shared/stories/records'
+import { quietly } from '../../../core/platform/jobs'
+import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
+import { shareText } from '../../../core/storage/files'
+import { translate } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
+import { CopyIcon, LinkIcon } from '../../../kit/icons'
+import { createVoiceAsk } from '../content/cast'
+import { storyErrorText } from '../content/errorText'
+import { voiceAskLink } from '../content/links'
+import styles from './AskLink.module.css'
+
+type AskLinkProps = {
+  hero: CastMember
+  /** The first link of this control was made. */
+  onAsked: () => void
+}
+
+/** Sends a relative a link to the page on which a voice is recorded. */
+export function AskLink({ hero, onAsked }: AskLinkProps) {
+  const [link, setLink] = useState<string>()
+  const [message, setMessage] = useState('')
+  const [isBusy, setBusy] = useState(false)
+
+  async function makeLink() {
+    await ensureDeviceAccount()
+    const { token } = await createVoiceAsk(hero.id)
+    const made = voiceAskLink(token)
+    setLink(made)
+    onAsked()
+    return made
+  }
+
+  async function send() {
+    setBusy(true)
+    setMessage('')
+    try {
+      const url = link ?? (await makeLink())
+      // A browser lets a page share only soon after a tap; the link stands there all the same.
+      await quietly(() => shareText(translate('st.ask.text', { url })))
+    } catch (error) {
+      setMessage(storyErrorText(error))
+    }
+    setBusy(false)
+  }
+
+  async function copy(url: string) {
+    const isCopied = await navigator.clipboard.writeText(url).then(
+      () => true,
+      () => false,
+    )
+    setMessage(isCopied ? translate('act.copied') : '')
+  }
+
+  return (
+    <div class={styles.ask}>
+      <button type="button" class={controls.second} disabled={isBusy} onClick={send}>
+        <LinkIcon />
+        {translate(hero.asked || link ? 'st.ask.again' : 'st.ask.send')}
+      </button>
+      {link ? (
+        <p class={styles.link}>
+          <bdi dir="ltr">{link}</bdi>
+          <button type="button" class={controls.chip} onClick={() => copy(link)}>
+            <CopyIcon />
+            {translate('st.ask.copy')}
+          </button>
+        </p>
+      ) : (
+        <p class={controls.note}>{translate('st.ask.hint')}</p>
+      )}
+      <p class={controls.note} role="status">
+        {message}
+      </p>
+    </div>
+  )
+}

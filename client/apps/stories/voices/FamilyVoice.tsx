@@ -1,0 +1,150 @@
+import { useState } from 'preact/hooks'
+import type { CastMember } from '../../../../shared/stories/records'
+import { translate } from '../../../core/text/catalogue'
+import { useNestedBack } from '../../../kit/back'
+import { classes } from '../../../kit/classes'
+import controls from '../../../kit/controls.module.css'
+import { DeleteAsk } from '../../../kit/DeleteAsk'
+import { Face } from '../../../kit/Face'
+import { MicIcon } from '../../../kit/icons'
+import { Sheet } from '../../../kit/Sheet'
+import { deleteVoiceSample, uploadVoiceSample } from '../content/cast'
+import { storyErrorText } from '../content/errorText'
+import { AskLink } from './AskLink'
+import styles from './FamilyVoice.module.css'
+import { Recorder } from './Recorder'
+import { WhoPick } from './WhoPick'
+
+export type FamilyVoiceProps = {
+  /** Whose voice it is about; asked for when absent. */
+  hero?: CastMember
+  people: CastMember[]
+  onClose: () => void
+  /** Gets the member as the service has it now. */
+  onChanged: (member: CastMember) => void
+}
+
+/** The voice of one relative: recorded here, or asked for by a link. */
+export default function FamilyVoice({ hero, people, onClose, onChanged }: FamilyVoiceProps) {
+  const [picked, setPicked] = useState(hero)
+  if (picked) {
+    const fresh = people.find(({ id }) => id === picked.id) ?? picked
+    return <HeroVoice hero={fresh} onClose={onClose} onChanged={onChanged} />
+  }
+  return (
+    <WhoPick
+      people={people}
+      onClose={onClose}
+      onPicked={(member) => {
+        setPicked(member)
+        onChanged(member)
+      }}
+    />
+  )
+}
+
+type HeroVoiceProps = Pick<FamilyVoiceProps, 'onClose' | 'onChanged'> & { hero: CastMember }
+
+function HeroVoice({ hero, onClose, onChanged }: HeroVoiceProps) {
+  const [isRecording, setRecording] = useState(false)
+  const leaveRecorder = useNestedBack(isRecording, () => setRecording(false))
+
+  if (isRecording) {
+    return (
+      <Recorder
+        name={hero.name}
+        onClose={leaveRecorder}
+        onSave={async (data, text) => {
+          onChanged(await uploadVoiceSample(hero.id, data, text ?? undefined))
+          leaveRecorder()
+        }}
+      />
+    )
+  }
+  return (
+    <Sheet title={translate('st.voices.title')} onClose={onClose}>
+      <div class={styles.person}>
+        <Face c={hero} size="lg" />
+        <span class={controls.words}>
+          <b>{hero.name}</b>
+          <small>{translate(stateOf(hero))}</small>
+        </span>
+      </div>
+      {hero.sample ? (
+        <KeptVoice hero={hero} onChanged={onChanged} onAgain={() => setRecording(true)} />
+      ) : (
+        <div class={styles.ways}>
+          <button type="button" class={controls.main} onClick={() => setRecording(true)}>
+            <MicIcon />
+            {translate('st.voices.here')}
+          </button>
+          <AskLink hero={hero} onAsked={() => onChanged({ ...hero, asked: true })} />
+        </div>
+      )}
+    </Sheet>
+  )
+}
+
+function stateOf({ sample, asked }: CastMember) {
+  if (sample) return 'st.card.ownVoice'
+  return asked ? 'st.ask.waiting' : 'st.voices.noneYet'
+}
+
+type KeptVoiceProps = Pick<HeroVoiceProps, 'hero' | 'onChanged'> & { onAgain: () => void }
+
+function KeptVoice({ hero, onChanged, onAgain }: KeptVoiceProps) {
+  const { isBusy, error, ask, question } = useVoiceDrop(hero, onChanged)
+  return (
+    <div class={styles.ways}>
+      <p class={controls.note}>{translate('st.voices.ready')}</p>
+      <button type="button" class={controls.second} disabled={isBusy} onClick={onAgain}>
+        <MicIcon />
+        {translate('st.rec.again')}
+      </button>
+      <button type="button" class={controls.quiet} disabled={isBusy} onClick={ask}>
+        {translate('st.card.dropVoice')}
+      </button>
+      {error && (
+        <p class={classes(controls.note, controls.error)} role="alert">
+          {error}
+        </p>
+      )}
+      {question}
+    </div>
+  )
+}
+
+/** Deletes a recorded voice, once the parent has said so twice. It is gone when the service has said it is. */
+export function useVoiceDrop(hero: CastMember, onChanged: FamilyVoiceProps['onChanged']) {
+  const [isAsking, setAsking] = useState(false)
+  const [isBusy, setBusy] = useState(false)
+  const [error, setError] = useState('')
+  const keep = useNestedBack(isAsking, () => setAsking(false))
+
+  async function drop() {
+    keep()
+    setBusy(true)
+    setError('')
+    try {
+      await deleteVoiceSample(hero.id)
+      onChanged({ ...hero, sample: false })
+    } catch (failure) {
+      setError(storyErrorText(failure))
+    }
+    setBusy(false)
+  }
+
+  return {
+    isBusy,
+    error,
+    ask: () => setAsking(true),
+    question: isAsking && (
+      <DeleteAsk
+        title={translate('st.card.dropVoice')}
+        what={translate('st.card.dropVoiceText')}
+        onKeep={keep}
+        onDelete={drop}
+      />
+    ),
+  }
+}
