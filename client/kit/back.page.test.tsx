@@ -10,15 +10,16 @@ const state = (): OverlayState | null => history.state
 const texts = () => [...document.querySelectorAll('[data-open]')].map((element) => element.textContent)
 
 let root: HTMLElement
-let overlay: ReturnType<typeof useOverlay>
+type Screen = { overlay: string; story?: string }
+let overlay: ReturnType<typeof useOverlay<Screen>>
 /** What each sheet offers: to open, to be hidden by the app, and to go back. */
 const sheets: Record<string, { show: (open: boolean) => void; back: () => void }> = {}
 
 function Shell({ children }: { children?: ComponentChildren }) {
-  overlay = useOverlay()
+  overlay = useOverlay<Screen>()
   return (
     <>
-      {overlay.current && <b data-open>{overlay.current}</b>}
+      {overlay.current && <b data-open>{overlay.current.story ?? overlay.current.overlay}</b>}
       {children}
     </>
   )
@@ -64,7 +65,7 @@ async function openSheets(...names: string[]) {
 }
 
 test('the system’s back gesture closes what is on top, one thing at a time', async () => {
-  overlay.open('player')
+  overlay.open({ overlay: 'player' })
   await openSheets('one', 'two')
   expect(texts()).toEqual(['player', 'one', 'two'])
   for (const left of [['player', 'one'], ['player'], []]) {
@@ -76,7 +77,7 @@ test('the system’s back gesture closes what is on top, one thing at a time', a
 })
 
 test('the lower of two sheets takes the upper one with it, however often it is pressed', async () => {
-  overlay.open('card')
+  overlay.open({ overlay: 'card' })
   await openSheets('one', 'two')
   sheet('one').back()
   sheet('one').back()
@@ -86,7 +87,7 @@ test('the lower of two sheets takes the upper one with it, however often it is p
 })
 
 test('an overlay closes with everything that opened in it', async () => {
-  overlay.open('card')
+  overlay.open({ overlay: 'card' })
   await openSheets('one', 'two')
   overlay.close()
   overlay.close()
@@ -94,8 +95,8 @@ test('an overlay closes with everything that opened in it', async () => {
   expect(texts()).toEqual([])
   expect(state()).toBeNull()
 
-  overlay.open('card')
-  overlay.open('order')
+  overlay.open({ overlay: 'card' })
+  overlay.open({ overlay: 'order' })
   await settled()
   overlay.home()
   await settled()
@@ -103,12 +104,36 @@ test('an overlay closes with everything that opened in it', async () => {
 })
 
 test('an overlay takes the place of another and of the sheets in it', async () => {
-  overlay.open('order')
+  overlay.open({ overlay: 'order' })
   await openSheets('one')
-  overlay.swap('player')
+  overlay.swap({ overlay: 'player' })
   await settled()
   expect(texts()).toEqual(['player'])
-  expect(state()).toEqual({ overlay: 'player', depth: 1 })
+  expect(state()).toEqual({ overlay: 'player', opening: expect.any(String), depth: 1 })
+})
+
+test('every step back leads to what was open there, and none leads nowhere', async () => {
+  overlay.open({ overlay: 'player', story: 'owl' })
+  overlay.open({ overlay: 'realm' })
+  overlay.open({ overlay: 'player', story: 'fox' })
+  overlay.open({ overlay: 'player', story: 'the fox again' })
+  overlay.open({ overlay: 'order' })
+  await openSheets('one')
+  overlay.swap({ overlay: 'player', story: 'our fox' })
+  await settled()
+  const seen = [texts()]
+  for (let press = 0; press < 4; press += 1) {
+    overlay.close()
+    overlay.close()
+    await settled()
+    seen.push(texts())
+  }
+  expect(seen).toEqual([['our fox'], ['the fox again'], ['realm'], ['owl'], []])
+  history.forward()
+  await settled()
+  expect(texts()).toEqual(['owl'])
+  overlay.close()
+  await settled()
 })
 
 test('a sheet that the app hides leaves no entry, or leaves it to the next sheet', async () => {
@@ -127,7 +152,7 @@ test('a sheet that the app hides leaves no entry, or leaves it to the next sheet
 })
 
 test('a sheet whose owner stays open holds through any number of back presses', async () => {
-  overlay.open('player')
+  overlay.open({ overlay: 'player' })
   await openSheets('lock')
   for (let press = 0; press < 5; press += 1) {
     history.back()
@@ -141,7 +166,7 @@ test('a sheet whose owner stays open holds through any number of back presses', 
 
 test('ten hasty taps and backs leave the history as it was', async () => {
   for (let tap = 0; tap < 10; tap += 1) {
-    overlay.open(tap % 2 ? 'player' : 'card')
+    overlay.open({ overlay: tap % 2 ? 'player' : 'card' })
     sheet('one').show(true)
     await soon(tap % 3)
     sheet('one').back()
@@ -156,10 +181,10 @@ test('ten hasty taps and backs leave the history as it was', async () => {
 test('an overlay that was asked for twice closes, though the one between them still leaves', async () => {
   const landed = () => new Promise((done) => addEventListener('popstate', done, { once: true }))
   for (const name of ['card', 'player', 'card']) {
-    overlay.open(name)
+    overlay.open({ overlay: name })
     overlay.close()
   }
-  overlay.open('player')
+  overlay.open({ overlay: 'player' })
   await landed()
   await landed()
   overlay.close()
@@ -167,10 +192,20 @@ test('an overlay that was asked for twice closes, though the one between them st
   expect([texts(), state()]).toEqual([[], null])
 })
 
-test('a page reloaded under an open overlay shows the page itself', async () => {
+test('after the page was loaded again, steps back and forth pass over what was open before', async () => {
   render(null, root)
-  history.replaceState({ overlay: 'player', depth: 3 }, '')
+  history.pushState({ overlay: 'player', opening: 'before', depth: 1 }, '')
+  history.pushState({ overlay: 'player', opening: 'before', nested: 'guide', depth: 2 }, '')
   render(<Shell />, root)
+  await settled()
+  expect([texts(), state()]).toEqual([[], null])
+  overlay.open({ overlay: 'card' })
+  overlay.close()
+  await settled()
+  history.back()
+  await settled()
+  expect([texts(), state()]).toEqual([[], null])
+  history.forward()
   await settled()
   expect([texts(), state()]).toEqual([[], null])
 })

@@ -11,6 +11,8 @@ import { useLatest } from './latest'
 export type OverlayState = {
   /** The overlay that owns the entry, copied onto the nested entries above it. */
   overlay?: string
+  /** Which opening of it; the page that opened it knows what it shows. Copied likewise. */
+  opening?: string
   /** How many entries lie between this one and the page's own. */
   depth?: number
   nested?: string
@@ -83,32 +85,57 @@ function moveOn() {
   }
 }
 
-/** The shell's overlays, one at a time on the screen. Used once, by the shell. */
-export function useOverlay<Overlay extends string = string>() {
+/** An overlay and what it shows: a story, a hero, nothing more than itself. */
+export type OverlayScreen = { overlay: string }
+
+/**
+ * The shell's overlays, one at a time on the screen. Each entry of the history keeps what its overlay shows, so that
+ * a step back leads to the story that was open there. Used once, by the shell.
+ */
+export function useOverlay<Screen extends OverlayScreen = OverlayScreen>() {
   const redraw = useRedraw()
-  const [navigation] = useState(() => overlayNavigation<Overlay>(redraw))
+  const [navigation] = useState(() => overlayNavigation<Screen>(redraw))
   useLayoutEffect(navigation.start, [navigation])
   const { open, close, home, swap, reset } = navigation
   return { current: navigation.current(), open, close, home, swap, reset }
 }
 
-function overlayNavigation<Overlay extends string>(changed: () => void) {
-  let current: Overlay | undefined
+function overlayNavigation<Screen extends OverlayScreen>(changed: () => void) {
+  /** What was opened since the page loaded, by the entry's `opening`. */
+  const screens = new Map<string, Screen>()
+  let current: Screen | undefined
   /** Asked for, but still waiting for a step in the history. */
-  let coming: { overlay: Overlay } | undefined
+  let coming: Screen | undefined
   let nestedBelow = 0
 
-  function show(overlay: Overlay | undefined) {
-    if (overlay === current) return
-    current = overlay
+  function show(screen: Screen | undefined) {
+    if (screen === current) return
+    current = screen
     changed()
   }
 
+  /** Gives the screen an entry's state, for a new entry or in the place of the current one. */
+  function entryFor(screen: Screen, depth: number): OverlayState {
+    const opening = newUuid()
+    screens.set(opening, screen)
+    return { overlay: screen.overlay, opening, depth }
+  }
+
+  /** The overlay stays in its entry and shows something else. */
+  function turnTo(screen: Screen) {
+    const { opening } = entryNow()
+    if (opening) screens.set(opening, screen)
+    show(screen)
+  }
+
   function land() {
-    const { nested, overlay } = entryNow()
+    const { nested, overlay, opening = '' } = entryNow()
     // Its sheet is gone; nobody would see this step.
     if (nested && !liveNestedIds.has(nested)) return goBack(1)
-    show(overlay as Overlay | undefined)
+    const screen = screens.get(opening)
+    show(screen)
+    // Left over from before the page was loaded again: there is nothing to show.
+    if (overlay && !screen) goBack(1)
   }
 
   function reset() {
@@ -124,20 +151,20 @@ function overlayNavigation<Overlay extends string>(changed: () => void) {
       landings.add(land)
       return () => landings.delete(land)
     },
-    open(overlay: Overlay) {
-      const asked = { overlay }
-      coming = asked
+    /** Opens an overlay; the one that is open already turns to what it is to show now. */
+    open(screen: Screen) {
+      coming = screen
       whenAtRest(() => {
-        if (coming === asked) coming = undefined
-        if (overlay === current) return
+        if (coming === screen) coming = undefined
+        if (screen.overlay === current?.overlay) return turnTo(screen)
         if (!current) nestedBelow = openNestedCount
-        history.pushState({ overlay, depth: depthNow() + 1 }, '')
-        show(overlay)
+        history.pushState(entryFor(screen, depthNow() + 1), '')
+        show(screen)
       })
     },
     /** Closes the overlay and the sheets that opened since. */
     close() {
-      const asked = coming?.overlay ?? current
+      const asked = coming ?? current
       whenAtRest(() => {
         if (asked && asked === current) goBack(1 + openNestedCount - nestedBelow)
       })
@@ -149,12 +176,12 @@ function overlayNavigation<Overlay extends string>(changed: () => void) {
       })
     },
     /** Puts another overlay in the place of the current one. */
-    swap(overlay: Overlay) {
+    swap(screen: Screen) {
       whenAtRest(() => {
-        if (overlay === current) return
+        if (screen.overlay === current?.overlay) return turnTo(screen)
         const replace = () => {
-          history.replaceState({ overlay, depth: depthNow() }, '')
-          show(overlay)
+          history.replaceState(entryFor(screen, depthNow()), '')
+          show(screen)
         }
         const nested = openNestedCount - nestedBelow
         if (nested <= 0) return replace()

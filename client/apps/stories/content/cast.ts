@@ -13,6 +13,9 @@ import { primaryStoryLang } from './langs'
 import { storiesGet } from './reads'
 import { send, storyPath } from './send'
 
+/** The beginning of a member that the family doesn't have yet. */
+export type NewMember = { id?: undefined; kind: CastMember['kind']; role?: string; name?: string }
+
 const PORTRAIT_MS = 240_000
 const SAMPLE_MS = 60_000
 

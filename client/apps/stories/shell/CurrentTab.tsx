@@ -45,8 +45,8 @@ export function CurrentTab({ app, onAge }: { app: App; onAge: () => void }) {
       <screens.WorldTab
         {...shared}
         cast={family.cast}
-        onCard={() => app.open('card')}
-        onVoice={() => app.open('voice')}
+        onCard={app.openHeroCard}
+        onVoice={app.openFamilyVoice}
         onChanged={family.reloadAll}
       />
     )
@@ -62,7 +62,7 @@ export function CurrentTab({ app, onAge }: { app: App; onAge: () => void }) {
       years={view.years}
       failed={family.failed}
       onPlay={(id) => openPlayer(id)}
-      onCompose={() => app.open('order')}
+      onCompose={(prev) => app.openOrder({ prev })}
       onLibrary={app.openLibrary}
       onSearch={app.openSearch}
       onRetry={() => app.reload(true)}

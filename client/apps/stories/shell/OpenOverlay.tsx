@@ -1,35 +1,64 @@
 import type { ComponentChildren } from 'preact'
-import { useRef } from 'preact/hooks'
+import { useMemo, useRef } from 'preact/hooks'
 import type { StoryLibrary, StoryMark } from '../../../../shared/stories/records'
 import { useInertBehind } from '../../../kit/inert'
 import { cultureBucket, sortByCulture } from '../browse/culture'
 import { topicText } from '../content/aboutTexts'
-import { resolveAlias } from '../content/tales'
+import { readReadingHistory } from '../content/history'
+import { groupTales, resolveAlias } from '../content/tales'
+import type { OrderStart, TaleGroups } from '../order/props'
 import type { App } from './app'
+import type { PlayerTarget } from './playerNews'
 import * as screens from './screens'
 
 /** The screen that is open above the tabs. */
 export function OpenOverlay({ app }: { app: App }) {
-  const { close, family, library, openPlayer, overlay, view } = app
+  const { close, family, library, openPlayer, screen, view } = app
   const playFromLibrary = (id: string) => openPlayer(id, 'library')
 
-  switch (overlay) {
+  switch (screen?.overlay) {
     case undefined:
       return null
     case 'player':
       return (
         <OverAll>
-          <OpenPlayer app={app} />
+          <OpenPlayer app={app} target={screen.target} />
         </OverAll>
+      )
+    case 'order':
+      return <OpenOrder app={app} start={screen.start} />
+    case 'realm':
+      return (
+        <screens.TaleWorld
+          id={screen.worldId}
+          years={view.years}
+          who={app.who}
+          kid={view.child}
+          contentLang={app.contentLang}
+          refreshKey={app.player.closings}
+          onClose={close}
+          onPlay={(id) => openPlayer(id, 'world')}
+          onCompose={(world, pick) => app.openOrder({ world, pick })}
+          onChanged={family.reloadAll}
+        />
+      )
+    case 'card':
+      return <screens.HeroCard edit={screen.edit} onClose={close} onSaved={family.reloadAll} />
+    case 'voice':
+      return (
+        <screens.FamilyVoice
+          hero={screen.hero}
+          people={family.cast}
+          onClose={close}
+          onChanged={family.reloadAll}
+        />
       )
     case 'library':
       if (!library) return null
-      return <screens.Library {...shelfOf(library, app.shelf)} onClose={close} onPlay={playFromLibrary} />
+      return <screens.Library {...shelfOf(library, screen.shelf)} onClose={close} onPlay={playFromLibrary} />
     case 'search':
       if (!library) return null
-      return (
-        <screens.Search lib={library} initial={app.searchStart} onClose={close} onPlay={playFromLibrary} />
-      )
+      return <screens.Search lib={library} initial={screen.start} onClose={close} onPlay={playFromLibrary} />
     case 'likes':
       if (!view.withoutLikes) return null
       return <screens.LikesSheet kid={view.withoutLikes} onClose={close} onSaved={family.reloadAll} />
@@ -55,10 +84,31 @@ function OverAll({ children }: { children: ComponentChildren }) {
   )
 }
 
-function OpenPlayer({ app }: { app: App }) {
+function OpenOrder({ app, start }: { app: App; start: OrderStart }) {
+  const { family, library, view } = app
+  const tales = useMemo(() => talesToBorrowFrom(library, family.marks), [library, family.marks])
+  return (
+    <screens.Order
+      {...start}
+      people={family.cast}
+      own={family.own}
+      age={view.years}
+      selectedKid={view.chosen}
+      tales={tales}
+      onClose={app.close}
+      onCard={app.openHeroCard}
+      onPeople={family.reloadAll}
+      onMade={family.reloadAll}
+      onDone={app.openOrdered}
+    />
+  )
+}
+
+function OpenPlayer({ app, target }: { app: App; target: PlayerTarget }) {
   const { close, family, library, open, player, view } = app
-  const { target } = player
-  if (!target) return null
+  const turnTo = (next: PlayerTarget) => open({ overlay: 'player', target: next })
+  /** Whoever comes back to this story finds it at rest: it doesn't begin to read by itself once more. */
+  const leaveAtRest = () => turnTo({ id: target.id, source: target.source })
   return (
     <screens.Player
       // Another story is another player.
@@ -81,10 +131,16 @@ function OpenPlayer({ app }: { app: App }) {
       onChanged={family.reloadAll}
       onDrawn={family.reloadDrawings}
       onEnd={player.noteEnd}
-      onOpen={(id, _title, carryOver) => player.moveOn(id, carryOver)}
-      onContinue={() => open('order')}
-      onWorld={() => open('realm')}
-      onJumpToShare={player.jumpToShare}
+      onOpen={(id, _title, carryOver) => turnTo({ ...carryOver, id, source: 'after' })}
+      onContinue={(prev, tale) => {
+        leaveAtRest()
+        app.openOrder({ prev, prevTale: tale && { ...tale, id: prev } })
+      }}
+      onWorld={(worldId) => {
+        leaveAtRest()
+        app.openWorld(worldId)
+      }}
+      onJumpToShare={(id, mode) => turnTo({ id, source: 'own', share: { tab: 'video', mode } })}
       onShareSheetChange={player.noteSharing}
       onClose={() => {
         player.noteClosed()
@@ -92,6 +148,13 @@ function OpenPlayer({ app }: { app: App }) {
       }}
     />
   )
+}
+
+function talesToBorrowFrom(library: StoryLibrary | undefined, marks: StoryMark[]): TaleGroups {
+  const today = (id: string) => resolveAlias(library, id)
+  const loved = marks.filter(({ fav }) => fav).map(({ storyId }) => today(storyId))
+  const recent = readReadingHistory().map(({ id }) => today(id))
+  return groupTales(library?.stories ?? [], loved, recent)
 }
 
 /** One shelf of the library as the library sheet shows it. */

@@ -5,7 +5,7 @@ import { useNestedBack } from '../../../kit/back'
 import { useAccountRestore } from '../account/accountRestore'
 import { likesAsked, markLikesAsked } from '../content/choices'
 import { notePollLaunch, type ReviewKind } from '../support/usage'
-import type { OverlayId } from './app'
+import type { AppScreen } from './app'
 import { lazyScreen } from './lazyScreen'
 import { markGuideSeen, pendingGuide, seedWhatsNew } from './news'
 import { useReviewAfterStory, useReviewDate } from './reviews'
@@ -23,8 +23,8 @@ type PromptsProps = {
   /** The service no longer lets this build run. */
   isOutdated: boolean
   onOutdated: (isOutdated: boolean) => void
-  overlay?: OverlayId
-  open: (overlay: OverlayId) => void
+  overlay?: AppScreen['overlay']
+  open: (screen: AppScreen) => void
   hasKidWithoutLikes: boolean
   /** Hands out, once, what a review may be asked for after a story that was heard to its end. */
   takeReviewKind: () => ReviewKind | undefined
@@ -63,7 +63,7 @@ export default function Prompts(props: PromptsProps) {
   useEffect(() => {
     if (!asksForLikes) return
     markLikesAsked()
-    open('likes')
+    open({ overlay: 'likes' })
   }, [asksForLikes, open])
 
   const showsGuide = isFree && !showsAccounts && guide !== null
@@ -84,7 +84,7 @@ export default function Prompts(props: PromptsProps) {
           onClose={leaveGuide}
           onMore={() => {
             leaveGuide()
-            open('whatsNew')
+            open({ overlay: 'whatsNew' })
           }}
         />
       )}

@@ -41,7 +41,8 @@ function AppShell() {
     markWelcomed()
     setFirstStep(undefined)
   }
-  const onAge = () => (app.view.child ? app.open('card') : setFirstStep('kid'))
+  const { child } = app.view
+  const onAge = () => (child ? app.openHeroCard(child) : setFirstStep('kid'))
 
   return (
     <>
@@ -53,7 +54,7 @@ function AppShell() {
           isWelcoming={firstStep !== undefined}
           isOutdated={isOutdated}
           onOutdated={setOutdated}
-          overlay={app.overlay}
+          overlay={app.screen?.overlay}
           open={app.open}
           hasKidWithoutLikes={app.view.withoutLikes !== undefined}
           takeReviewKind={app.player.takeReviewKind}
@@ -87,7 +88,7 @@ function Pages({ app, onAge }: { app: App; onAge: () => void }) {
             <SettingsButton onSettings={app.openSettings} />
           </TopBar>
         )}
-        <IsCovered.Provider value={app.overlay === 'player'}>
+        <IsCovered.Provider value={app.screen?.overlay === 'player'}>
           <CurrentTab app={app} onAge={onAge} />
         </IsCovered.Provider>
         {!isWide && <Dock tabs={tabs} current={tab} onSelect={selectTab} />}
@@ -103,7 +104,7 @@ function FirstRun({ app, start, finish }: { app: App; start: FirstStep; finish: 
       <screens.Welcome
         start={start}
         onClose={finish}
-        onSignIn={() => app.open('account')}
+        onSignIn={() => app.open({ overlay: 'account' })}
         onSaved={app.family.reloadAll}
         onPlay={(id) => {
           finish()
@@ -111,11 +112,12 @@ function FirstRun({ app, start, finish }: { app: App; start: FirstStep; finish: 
         }}
         onEdit={() => {
           finish()
-          if (app.view.kids.length === 1) app.open('card')
+          const [kid, ...others] = app.view.kids
+          if (kid && others.length === 0) app.openHeroCard(kid)
           else app.selectTab('world')
         }}
       />
-      {app.overlay === 'account' && <screens.NotYet onClose={app.close} />}
+      {app.screen?.overlay === 'account' && <screens.NotYet onClose={app.close} />}
     </>
   )
 }

@@ -1,44 +1,40 @@
-import { useState } from 'preact/hooks'
+import type { CastMember, OwnStory } from '../../../../shared/stories/records'
 import { useOverlay } from '../../../kit/back'
 import { useMediaQuery } from '../../../kit/mediaQuery'
+import type { NewMember } from '../content/cast'
 import type { SearchStart } from '../home/shelves'
+import type { OrderStart } from '../order/props'
 import type { PlayerSource } from '../player/props'
-import { usePlayerTarget } from './playerTarget'
+import { type PlayerTarget, usePlayerNews } from './playerNews'
 import { useStories } from './stories'
 import { tabsFor, useTab } from './tabs'
 
-/** The screens that open above the tabs, one at a time. */
-export type OverlayId =
-  | 'library'
-  | 'search'
-  | 'order'
-  | 'player'
-  | 'realm'
-  | 'card'
-  | 'voice'
-  | 'settings'
-  | 'chat'
-  | 'poll'
-  | 'account'
-  | 'likes'
-  | 'who'
-  | 'whatsNew'
+/** The screens that open above the tabs, one at a time, each with what it shows. */
+export type AppScreen =
+  /** Which shelf is listed; none for the whole library. */
+  | { overlay: 'library'; shelf?: string }
+  | { overlay: 'search'; start?: SearchStart }
+  | { overlay: 'player'; target: PlayerTarget }
+  | { overlay: 'order'; start: OrderStart }
+  | { overlay: 'realm'; worldId: string }
+  | { overlay: 'card'; edit: CastMember | NewMember }
+  | { overlay: 'voice'; hero?: CastMember }
+  | { overlay: 'settings' | 'chat' | 'poll' | 'account' | 'likes' | 'who' | 'whatsNew' }
 
 const WIDE = '(min-width: 1024px) and (min-height: 541px)'
 
 /** What the tabs and the overlays share, and the ways from one to another. */
 export function useApp() {
-  const { current: overlay, open, close } = useOverlay<OverlayId>()
+  const { current: screen, open, close, swap } = useOverlay<AppScreen>()
   const [tab, selectTab] = useTab()
-  const [shelf, setShelf] = useState<string>()
-  const [searchStart, setSearchStart] = useState<SearchStart>()
-  const stories = useStories(overlay === 'order')
-  const player = usePlayerTarget(stories.library, stories.family.own)
+  const stories = useStories(screen?.overlay === 'order')
+  const player = usePlayerNews(stories.library, stories.family.own)
 
   return {
     ...stories,
     player,
-    overlay,
+    /** What is open above the tabs. */
+    screen,
     open,
     close,
     tab,
@@ -47,23 +43,21 @@ export function useApp() {
     /** The tabs stand in a bar at the top, in place of the dock. */
     isWide: useMediaQuery(WIDE),
 
-    openPlayer(id: string, source?: PlayerSource) {
-      player.choose(id, source)
-      open('player')
+    openPlayer: (id: string, source?: PlayerSource) =>
+      open({ overlay: 'player', target: player.choose(id, source) }),
+    /** Opens a story that was ordered in the place of its form; the lists follow. */
+    openOrdered({ id }: Pick<OwnStory, 'id'>) {
+      swap({ overlay: 'player', target: player.choose(id, 'own') })
+      void stories.family.reloadAll()
     },
-    /** Which shelf the library sheet lists; none for all of it. */
-    shelf,
-    openLibrary(wanted?: string) {
-      setShelf(wanted)
-      open('library')
-    },
-    searchStart,
-    openSearch(start?: SearchStart) {
-      setSearchStart(start)
-      open('search')
-    },
-    openSettings: () => open('settings'),
-    pickWho: () => open('who'),
+    openOrder: (start: OrderStart = {}) => open({ overlay: 'order', start }),
+    openHeroCard: (edit: CastMember | NewMember) => open({ overlay: 'card', edit }),
+    openFamilyVoice: (hero?: CastMember) => open({ overlay: 'voice', hero }),
+    openWorld: (worldId: string) => open({ overlay: 'realm', worldId }),
+    openLibrary: (shelf?: string) => open({ overlay: 'library', shelf }),
+    openSearch: (start?: SearchStart) => open({ overlay: 'search', start }),
+    openSettings: () => open({ overlay: 'settings' }),
+    pickWho: () => open({ overlay: 'who' }),
   }
 }
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'preact/hooks'
 import { askReviewAt } from '../../../core/reports/review'
 import { askStoreReview, type ReviewKind } from '../support/usage'
-import type { OverlayId } from './app'
+import type { AppScreen } from './app'
 
 const DAY_MS = 86_400_000
 /** What closes gets to leave the screen first. */
@@ -9,7 +9,7 @@ const SETTLE_MS = 600
 
 /** Asks for a store review once the player has closed, unless something else opens at once. */
 export function useReviewAfterStory(
-  overlay: OverlayId | undefined,
+  overlay: AppScreen['overlay'] | undefined,
   takeKind: () => ReviewKind | undefined,
   ask = askStoreReview,
 ) {

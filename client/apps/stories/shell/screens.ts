@@ -1,3 +1,7 @@
+import type { HeroCardProps } from '../heroes/props'
+import type { OrderProps } from '../order/props'
+import type { FamilyVoiceProps } from '../voices/props'
+import type { TaleWorldProps } from '../world/props'
 import { lazyScreen } from './lazyScreen'
 
 /** Everything that Home can do without until it is opened. */
@@ -16,3 +20,8 @@ export const WhatsNewSheet = lazyScreen(() => import('./WhatsNew'))
 export const Prompts = lazyScreen(() => import('./Prompts'))
 export const NotYet = lazyScreen(() => import('./NotYet'))
 export const Coloring = NotYet
+
+export const Order = lazyScreen<OrderProps>(() => import('./NotYet'))
+export const HeroCard = lazyScreen<HeroCardProps>(() => import('./NotYet'))
+export const FamilyVoice = lazyScreen<FamilyVoiceProps>(() => import('./NotYet'))
+export const TaleWorld = lazyScreen<TaleWorldProps>(() => import('./NotYet'))

@@ -48,6 +48,8 @@ export function useStories(isOrdering: boolean) {
     library,
     view,
     who,
+    /** The language of the stories that are shown. */
+    contentLang: library?.lang ?? lang,
     reload,
     hasToys: hasPlay && isToysOn,
     /** The parent's say about the toys; nothing to say while the library has none. */

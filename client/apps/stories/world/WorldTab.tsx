@@ -9,7 +9,7 @@ import controls from '../../../kit/controls.module.css'
 import { ROLE_COLORS, ROLE_ICONS } from '../../../kit/Face'
 import { PlaceIcon } from '../../../kit/icons'
 import { Segmented } from '../../../kit/Segmented'
-import { importKidsFromDiary } from '../content/cast'
+import { importKidsFromDiary, type NewMember } from '../content/cast'
 import { storyErrorText } from '../content/errorText'
 import { TabHead } from '../shell/TabHead'
 import tab from '../shell/tab.module.css'
@@ -27,9 +27,6 @@ const HERO_QUICK_ADD = (['girl', 'boy', 'mom', 'dad', 'pet', 'toy'] as const).ma
 const PLACE_QUICK_ADD = ['st.spot.out', 'st.spot.yard', 'st.spot.granny', 'st.theme.kindergarten'] as const
 
 type Section = 'hero' | 'place' | 'voice'
-
-/** A member, or the beginning of a new one. */
-type NewMember = Pick<CastMember, 'kind'> & Partial<CastMember>
 
 export type WorldTabProps = {
   cast: CastMember[]

@@ -5,14 +5,14 @@ import { dailyVisit, firstActionEvent, orderEvent } from '../../../core/reports/
 import { getToken } from '../../../core/session/token'
 import { bookVersion } from '../content/bookVersions'
 import { putMark } from '../content/writes'
-import type { CarryOver, InitialShare, PlayerSource, ShareMode } from '../player/props'
+import type { CarryOver, InitialShare, PlayerSource } from '../player/props'
 import type { ReviewKind } from '../support/usage'
 
-type PlayerTarget = CarryOver & { id: string; source: PlayerSource; share?: InitialShare }
+/** The story that an entry of the history shows, and how it begins. */
+export type PlayerTarget = CarryOver & { id: string; source: PlayerSource; share?: InitialShare }
 
-/** Which story is open in the player, and what the app is told about it. */
-export function usePlayerTarget(library: StoryLibrary | undefined, own: OwnStory[]) {
-  const [target, setTarget] = useState<PlayerTarget>()
+/** What the app is told about the stories that open, end and close. */
+export function usePlayerNews(library: StoryLibrary | undefined, own: OwnStory[]) {
   const [isSharing, setSharing] = useState(false)
   const [closings, setClosings] = useState(0)
   const reviewKind = useRef<ReviewKind>(undefined)
@@ -20,25 +20,20 @@ export function usePlayerTarget(library: StoryLibrary | undefined, own: OwnStory
   const countClosing = () => setClosings((count) => count + 1)
 
   return {
-    target,
     /** The player's share sheet is open. */
     isSharing,
     /** Rises whenever the player or its share sheet closes. */
     closings,
 
     /** A story that somebody chose; it opens in the language this family reads it in. */
-    choose(wantedId: string, wantedSource: PlayerSource = 'home') {
+    choose(wantedId: string, wantedSource: PlayerSource = 'home'): PlayerTarget {
       const id = bookVersion(wantedId) ?? wantedId
       const isOfDay = id === library?.ofDay
       if (isOfDay) dailyVisit()
       firstActionEvent('open')
       noteMark(id, { opened: true })
-      setTarget({ id, source: wantedSource === 'home' ? homeSource(isOfDay, isOwn(id)) : wantedSource })
+      return { id, source: wantedSource === 'home' ? homeSource(isOfDay, isOwn(id)) : wantedSource }
     },
-    /** The player goes on by itself. */
-    moveOn: (id: string, carryOver: CarryOver = {}) => setTarget({ ...carryOver, id, source: 'after' }),
-    jumpToShare: (id: string, mode: ShareMode) =>
-      setTarget({ id, source: 'own', share: { tab: 'video', mode } }),
     noteSharing(isOpen: boolean) {
       setSharing(isOpen)
       if (isSharing && !isOpen) countClosing()
