@@ -5,11 +5,11 @@ import { useEffect, useRef, useState } from 'preact/hooks'
 import { quietly } from '../../../core/platform/jobs'
 import { classes } from '../../../kit/classes'
 import { useLatest } from '../../../kit/latest'
-import { reportImageFailure, retryImageOnCdn } from '../content/cdn'
+import { afterVisibleTime, onWake } from '../media/awake'
+import { reportImageFailure, retryImageOnCdn } from '../media/cdn'
+import { SLOW_WAIT_MS } from '../media/slowNet'
 import styles from './AnimatedArt.module.css'
-import { afterVisibleTime, onWake } from './awake'
 import { type Breathing, startBreathing } from './breathing'
-import { SLOW_WAIT_MS } from './slowNet'
 
 /** Shows nothing until the first frame is there. */
 export const TRANSPARENT_POSTER =

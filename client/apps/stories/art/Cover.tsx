@@ -6,7 +6,6 @@ import type { Pictures } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
 import { classes } from '../../../kit/classes'
 import { lazyPart } from '../../../kit/lazyPart'
-import { isCalmView, useViewMode } from '../player/preferences'
 import {
   type ArtVariant,
   artKey,
@@ -15,10 +14,11 @@ import {
   hasLocalArt,
   isLocalArtOnly,
   localArtUrls,
-} from './addresses'
+} from '../media/addresses'
+import { shouldUseHd } from '../media/hd'
+import { isCalmView, useViewMode } from '../media/viewMode'
 import { watchNearness } from './arrival'
 import styles from './Cover.module.css'
-import { shouldUseHd } from './hd'
 import { isArtLoaded, warmHdStill } from './loaded'
 import { Picture } from './Picture'
 import { PlaceholderIcon, placeholderLook } from './placeholder'
@@ -159,7 +159,7 @@ function clipVariant(props: CoverProps, art: string, still: ArtVariant): ArtVari
 /** Without a network, the copies of opened and saved stories can help; answers whether there is one. */
 async function takeKeptPicture(art: string): Promise<boolean> {
   if (hasLocalArt(art, 'still')) return false
-  const { readArt } = await import('../content/artCache')
+  const { readArt } = await import('../media/artCache')
   const kept = await readArt(artKey(art))
   if (kept) localArtUrls[artKey(art)] = URL.createObjectURL(kept.blob)
   return kept !== undefined

@@ -1,7 +1,7 @@
 /** The pictures that came in this run: they show again at once, without a fade. */
 
 import type { LibraryStory } from '../../../../shared/stories/records'
-import { artUrl, isLocalArtOnly } from './addresses'
+import { artUrl, isLocalArtOnly } from '../media/addresses'
 
 const loaded = new Set<string>()
 export const isArtLoaded = (url: string) => loaded.has(url)

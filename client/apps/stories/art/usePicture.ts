@@ -2,8 +2,8 @@
 
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'preact/hooks'
 import { useLatest } from '../../../kit/latest'
-import { cdnBaseOf, markCdnOk, reportImageFailure, useMediaHost } from '../content/cdn'
-import { afterVisibleTime, onWake } from './awake'
+import { afterVisibleTime, onWake } from '../media/awake'
+import { cdnBaseOf, markCdnOk, reportImageFailure, useMediaHost } from '../media/cdn'
 import { forgetArtLoaded, isArtLoaded, markArtLoaded } from './loaded'
 import { useStateOf } from './stateOf'
 

@@ -1,9 +1,9 @@
 /** The pictures of a story that can become colouring pages. */
 
 import type { CastMember, ColoringSubject, Story } from '../../../../shared/stories/records'
-import { artUrl } from '../art/addresses'
 import { fetchWorld } from '../content/library'
 import { portraitUrl } from '../content/links'
+import { artUrl } from '../media/addresses'
 
 export type ColoringSource = {
   src: ColoringSubject

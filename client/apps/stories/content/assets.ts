@@ -5,11 +5,11 @@ import { quietly } from '../../../core/platform/jobs'
 import { watchHiding } from '../../../core/platform/presence'
 import { NetError } from '../../../core/request/errors'
 import { useLatest } from '../../../kit/latest'
-import { afterVisibleTime } from '../art/awake'
-import { isAnimKey, type LoadSample, SLOW_WAIT_MS } from '../art/slowNet'
-import { changeArt, markWhole, readArt, touchStorySeen } from './artCache'
+import { changeArt, markWhole, readArt, touchStorySeen } from '../media/artCache'
+import { afterVisibleTime } from '../media/awake'
+import { fetchFile } from '../media/fetchFile'
+import { isAnimKey, type LoadSample, SLOW_WAIT_MS } from '../media/slowNet'
 import { assetPath } from './assetKeys'
-import { fetchFile } from './fetchFile'
 
 const TIMEOUT_MS = 30_000
 const AT_ONCE = 3

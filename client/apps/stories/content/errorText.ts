@@ -1,5 +1,6 @@
 import { ApiError } from '../../../core/request/errors'
 import { type TextKey, translate } from '../../../core/text/catalogue'
+import { isStorageFull } from '../media/storageFull'
 
 const TEXTS_BY_CODE = {
   'stories.busy': 'st.err.busy',
@@ -11,12 +12,6 @@ const TEXTS_BY_CODE = {
 } as const satisfies Record<string, TextKey>
 
 const GUARD_REASONS = ['adult', 'violence', 'scary', 'hate', 'danger'] as const
-
-const FULL = 'QuotaExceededError'
-
-/** What browsers throw when nothing more fits onto the device. */
-export const storageFull = () => new DOMException('No space left', FULL)
-const isStorageFull = (error: unknown) => error instanceof DOMException && error.name === FULL
 
 /** What to tell the parent when a call to the stories service, or saving what it gave, failed. */
 export function storyErrorText(error: unknown): string {

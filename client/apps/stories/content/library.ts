@@ -3,7 +3,7 @@
 import type { StoryLibrary, StoryWorld } from '../../../../shared/stories/records'
 import { localDayKey } from '../../../core/platform/localDay'
 import { currentLang } from '../../../core/text/catalogue'
-import { setupCdnChoice } from './cdn'
+import { setupCdnChoice } from '../media/cdn'
 import { readCopy } from './copies'
 import { reportLangDemand } from './langDemand'
 import { primaryStoryLang } from './langs'

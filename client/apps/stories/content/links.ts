@@ -5,7 +5,7 @@ import type { CastMember, ColoringSubject, Drawing } from '../../../../shared/st
 import { isNative } from '../../../core/platform/app'
 import { apiUrl } from '../../../core/request/api'
 import { connectPortraits } from '../../../kit/portraits'
-import { mediaUrl } from './cdn'
+import { mediaUrl } from '../media/cdn'
 import { primaryStoryLang } from './langs'
 
 export const portraitUrl = (member: Pick<CastMember, 'id' | 'portrait'>): string | null =>

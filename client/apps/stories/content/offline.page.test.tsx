@@ -1,7 +1,7 @@
 import { render } from 'preact'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AudioTrack, Story } from '../../../../shared/stories/records'
-import { changeArt, fullyCachedStoryIds, readArt, touchStorySeen } from './artCache'
+import { changeArt, fullyCachedStoryIds, readArt, touchStorySeen } from '../media/artCache'
 import { storyAssetKeys } from './assetKeys'
 import { type AssetUrls, useStoryAssets } from './assets'
 import { autoSaveOwnStory, fetchStoryOrSaved, removeAllSaved, removeSaved, saveStoryOffline } from './offline'
@@ -9,7 +9,7 @@ import { savedEntry } from './saved'
 
 /** The narrations that the native player keeps. */
 const voices = new Set<string>()
-vi.mock('../player/engine/files', () => ({
+vi.mock('../media/narrationFiles', () => ({
   audioKey: (id: string, version?: string) => (version ? `${id}-${version}` : id),
   saveAudioOffline: async (id: string, version?: string) => voices.add(version ? `${id}-${version}` : id),
   dropSavedAudio: async (key: string) => voices.delete(key),

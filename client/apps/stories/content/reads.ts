@@ -14,6 +14,8 @@ import { api } from '../../../core/request/api'
 import { ApiError } from '../../../core/request/errors'
 import { getToken } from '../../../core/session/token'
 import { currentLang } from '../../../core/text/catalogue'
+import { audioFilePath } from '../media/addresses'
+import { fetchFile } from '../media/fetchFile'
 import {
   cachedOwnStory,
   cachedStory,
@@ -25,7 +27,6 @@ import {
   withStoredCopy,
   writeCopy,
 } from './copies'
-import { fetchFile } from './fetchFile'
 import { storyWithLists } from './lists'
 import { withRetry } from './retry'
 
@@ -57,9 +58,6 @@ export async function fetchStory(id: string, timeoutMs?: number): Promise<Story>
     return storyWithLists(kept)
   }
 }
-
-export const audioFilePath = (audioId: string) =>
-  `/stories/audio/${encodeURIComponent(audioId)}/file?day=${localDayKey()}`
 
 /** The narration as an object URL, which the caller revokes. */
 export const fetchAudioFile = (audioId: AudioTrack['id'], signal?: AbortSignal): Promise<string> =>

@@ -2,8 +2,8 @@
 
 import type { Box, FilmSpot, Point, Spot } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
-import { artPath } from '../art/addresses'
-import { mediaUrl, reportImageFailure } from './cdn'
+import { artPath } from '../media/addresses'
+import { mediaUrl, reportImageFailure } from '../media/cdn'
 
 export const SPOT_FRAME_MS = 110
 export const SPOT_RING_MS = 700

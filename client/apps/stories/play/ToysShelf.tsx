@@ -6,8 +6,8 @@ import controls from '../../../kit/controls.module.css'
 import { useOnline } from '../../../kit/online'
 import { Tile } from '../browse/Tile'
 import tiles from '../browse/tiles.module.css'
-import { fullyCachedStoryIds } from '../content/artCache'
 import { gameAgeBand } from '../content/playTables'
+import { fullyCachedStoryIds } from '../media/artCache'
 import styles from './Play.module.css'
 
 const ICON_PX = 44

@@ -1,19 +1,12 @@
 import { useEffect, useMemo, useRef, useState } from 'preact/hooks'
 import type { Story } from '../../../../shared/stories/records'
-import { shouldUseHd, useVideoQuality } from '../art/hd'
-import { type LoadSample as AssetSample, SlowNetDetector } from '../art/slowNet'
 import { storyAssetKeys } from '../content/assetKeys'
 import { useStoryAssets } from '../content/assets'
 import { useSavedAudio } from '../content/saved'
-import {
-  hasMotion,
-  isCalmView,
-  isSlowPromptRecent,
-  isTextView,
-  markSlowPromptShown,
-  setViewMode,
-  useViewMode,
-} from './preferences'
+import { shouldUseHd, useVideoQuality } from '../media/hd'
+import { type LoadSample as AssetSample, SlowNetDetector } from '../media/slowNet'
+import { isCalmView, isTextView, setViewMode, useViewMode } from '../media/viewMode'
+import { hasMotion, isSlowPromptRecent, markSlowPromptShown } from './preferences'
 
 const SLOW_CLIP_MS = 3_500
 const SLOW_CLIP_BYTES = 120_000

@@ -1,13 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
-import {
-  isCalmView,
-  isSlowPromptRecent,
-  readDimDelay,
-  reloadAutoNext,
-  reloadViewMode,
-  setAutoNext,
-  setViewMode,
-} from './preferences'
+import { isCalmView, reloadViewMode, setViewMode } from '../media/viewMode'
+import { isSlowPromptRecent, readDimDelay, reloadAutoNext, setAutoNext } from './preferences'
 
 const HOUR_MS = 3_600_000
 

@@ -7,9 +7,6 @@ import { createStore, useStore } from '../../../core/platform/store'
 type AutoNextContext = 'normal' | 'nightlight' | 'kid'
 type AutoNext = Readonly<Record<AutoNextContext, boolean>>
 
-const VIEW_MODES = ['full', 'still', 'text'] as const
-export type ViewMode = (typeof VIEW_MODES)[number]
-
 /** Idle seconds before the reader dims at night; 0 is never. */
 export const DIM_DELAYS = [0, 30, 60, 180] as const
 export type DimDelay = (typeof DIM_DELAYS)[number]
@@ -52,45 +49,6 @@ function autoNextKey(context: AutoNextContext) {
 export const readDimDelay = (): DimDelay => readChoice('stories.dim', DIM_DELAYS) ?? 0
 export const saveDimDelay = (seconds: DimDelay) => safeSet('stories.dim', String(seconds))
 
-const viewMode = createStore(readViewMode())
-
-export const useViewMode = (): ViewMode => useStore(viewMode)
-
-export function setViewMode(mode: ViewMode) {
-  safeSet('stories.viewMode', mode)
-  applyViewMode(mode)
-  viewMode.set(mode)
-}
-
-/** Takes the stored mode again, as after the storage was cleared. */
-export function reloadViewMode() {
-  applyViewMode()
-  viewMode.set(readViewMode())
-}
-
-/** Style rules of the whole page read the mode from the root element. */
-export function applyViewMode(mode: ViewMode = readViewMode()) {
-  if (typeof document !== 'undefined') document.documentElement.dataset.view = mode
-}
-
-/** Pictures hold still: by the parent's choice or by the system's. */
-export const isCalmView = (mode: ViewMode = readViewMode()) => mode !== 'full' || prefersReducedMotion()
-
-export const isTextView = (mode: ViewMode = readViewMode()) => mode === 'text'
-
-/** Asked in every drawing of a picture, so the question is put to the browser only once. */
-const lessMotion =
-  typeof matchMedia === 'function' ? matchMedia('(prefers-reduced-motion: reduce)') : undefined
-
-export const prefersReducedMotion = () => lessMotion?.matches ?? false
-
-/** The same, as it was when the app started: for what can't change its manner in between. */
-export const reducedMotionAtLoad = prefersReducedMotion()
-
-function readViewMode(): ViewMode {
-  return readChoice('stories.viewMode', VIEW_MODES) ?? 'full'
-}
-
 export function isSlowPromptRecent(now = Date.now()): boolean {
   const stored = safeGet('stories.slowPrompt')
   const answeredAt = stored ? Number(stored) : Number.NaN
@@ -108,5 +66,3 @@ export function hasMotion(story: Pick<Story, 'anim' | 'scenes'>): boolean {
     (scene) => scene.anim || scene.spots?.some((spot) => 'film' in spot && Boolean(spot.back)),
   )
 }
-
-applyViewMode()

@@ -4,15 +4,9 @@ import { CheckIcon, PictureIcon, PlayIcon, ReadIcon } from '../../../kit/icons'
 import { Segmented } from '../../../kit/Segmented'
 import { Sheet } from '../../../kit/Sheet'
 import { Toggle } from '../../../kit/Toggle'
-import { setVideoQuality } from '../art/hd'
-import {
-  DIM_DELAYS,
-  type DimDelay,
-  setAutoNext,
-  setViewMode,
-  useAutoNext,
-  type ViewMode,
-} from '../player/preferences'
+import { setVideoQuality } from '../media/hd'
+import { setViewMode, type ViewMode } from '../media/viewMode'
+import { DIM_DELAYS, type DimDelay, setAutoNext, useAutoNext } from '../player/preferences'
 import type { ReminderSetting } from '../shell/reminder'
 import styles from './PlaybackSettings.module.css'
 import { Card, CardChoice } from './rows'

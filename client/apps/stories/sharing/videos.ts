@@ -8,8 +8,8 @@ import { api } from '../../../core/request/api'
 import { getToken } from '../../../core/session/token'
 import { saveOrShare } from '../../../core/storage/files'
 import { translate } from '../../../core/text/catalogue'
-import { fetchFile } from '../content/fetchFile'
 import { logStoryEvent } from '../content/reports'
+import { fetchFile } from '../media/fetchFile'
 
 const APP_NAME = 'Fenwyn'
 

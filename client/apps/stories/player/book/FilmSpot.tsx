@@ -9,7 +9,7 @@ import {
   spotBoxStyle,
   spotClipStyle,
 } from '../../content/spots'
-import { reducedMotionAtLoad } from '../preferences'
+import { reducedMotionAtLoad } from '../../media/viewMode'
 import { Sparkles, TapHint } from './SpotHints'
 import styles from './spots.module.css'
 import { TwoWayFilm } from './TwoWayFilm'

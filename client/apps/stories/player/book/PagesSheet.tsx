@@ -1,6 +1,6 @@
 import { translate } from '../../../../core/text/catalogue'
 import { Sheet } from '../../../../kit/Sheet'
-import { isTextView, useViewMode } from '../preferences'
+import { isTextView, useViewMode } from '../../media/viewMode'
 import styles from './BookSheets.module.css'
 import type { BookPage } from './layout'
 import type { BookSheetsProps } from './openSheet'

@@ -3,9 +3,9 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { FilmSpot as Film, Spot, Tap } from '../../../../../shared/stories/records'
 import { useLatest } from '../../../../kit/latest'
-import { mediaUrl, useMediaHost } from '../../content/cdn'
 import { boxArea, isBackdrop, isFilmSpot, sfxUrl, spotHitBox, spotKey, spotPath } from '../../content/spots'
-import { isCalmView, useViewMode } from '../preferences'
+import { mediaUrl, useMediaHost } from '../../media/cdn'
+import { isCalmView, useViewMode } from '../../media/viewMode'
 import { FilmSpot } from './FilmSpot'
 import { TapSpot } from './TapSpot'
 

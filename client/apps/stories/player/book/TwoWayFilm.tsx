@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { TRANSPARENT_POSTER } from '../../art/AnimatedArt'
-import { reportImageFailure } from '../../content/cdn'
-import { reducedMotionAtLoad } from '../preferences'
+import { reportImageFailure } from '../../media/cdn'
+import { reducedMotionAtLoad } from '../../media/viewMode'
 import styles from './spots.module.css'
 
 type TwoWayFilmProps = {

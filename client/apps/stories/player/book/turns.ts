@@ -3,7 +3,7 @@
 import type { RefObject } from 'preact'
 import { useEffect, useLayoutEffect, useRef } from 'preact/hooks'
 import { useRedraw } from '../../../../core/platform/store'
-import { isCalmView, reducedMotionAtLoad } from '../preferences'
+import { isCalmView, reducedMotionAtLoad } from '../../media/viewMode'
 import type { Direction } from './place'
 import { type Drag, swipeOf } from './swipe'
 

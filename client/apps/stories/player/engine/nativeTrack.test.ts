@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { StoryPlayerPlugin, StoryPlayerState } from '../../../../core/platform/native/storyPlayer'
 import { ApiError } from '../../../../core/request/errors'
-import { setupCdnChoice } from '../../content/cdn'
+import { setupCdnChoice } from '../../media/cdn'
 import { openNativeTrack } from './nativeTrack'
 import type { PlaybackState, TrackOptions } from './track'
 

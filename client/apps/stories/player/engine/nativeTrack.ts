@@ -7,7 +7,13 @@ import {
 import { getToken } from '../../../../core/session/token'
 import { translate } from '../../../../core/text/catalogue'
 import { withRetry } from '../../content/retry'
-import { audioKey, isReplaced, prefetchAudio, trackError, withMediaFailover } from './files'
+import {
+  audioKey,
+  isReplaced,
+  prefetchAudio,
+  trackError,
+  withMediaFailover,
+} from '../../media/narrationFiles'
 import { isAfterStoryNoiseOn, readSpeed } from './settings'
 import { IDLE, type PlaybackState, type TrackHandle, type TrackOptions } from './track'
 

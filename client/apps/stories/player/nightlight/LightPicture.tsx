@@ -3,7 +3,7 @@
 import { useEffect, useRef } from 'preact/hooks'
 import { classes } from '../../../../kit/classes'
 import { useLatest } from '../../../../kit/latest'
-import { prefersReducedMotion } from '../preferences'
+import { prefersReducedMotion } from '../../media/viewMode'
 import { runCanvasLight } from './canvasLight'
 import type { CanvasMode } from './frame'
 import styles from './LightPicture.module.css'

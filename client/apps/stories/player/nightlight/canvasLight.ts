@@ -1,7 +1,7 @@
 /** Keeps the clouds or the orb moving on a canvas of their own. */
 
 import { clamp } from '../../../../core/platform/numbers'
-import { prefersReducedMotion } from '../preferences'
+import { prefersReducedMotion } from '../../media/viewMode'
 import type { CanvasMode } from './frame'
 import { followVoice, type Live, lightLevel, positionAt } from './live'
 import { runFrames } from './motion'

@@ -1,7 +1,8 @@
-/** Where the pictures and clips of stories come from. */
+/** Where the pictures, clips and voices of stories come from. */
 
+import { localDayKey } from '../../../core/platform/localDay'
 import { apiUrl } from '../../../core/request/api'
-import { mediaUrl } from '../content/cdn'
+import { mediaUrl } from './cdn'
 
 /** What one art id is drawn as; a key of the copies on this device ends in the variant's suffix. */
 const VARIANTS = {
@@ -52,3 +53,6 @@ export function artUrl(
   const path = artPath(art, variant)
   return isDirect ? apiUrl(path) : mediaUrl(path, triedBases)
 }
+
+export const audioFilePath = (audioId: string) =>
+  `/stories/audio/${encodeURIComponent(audioId)}/file?day=${localDayKey()}`

@@ -1,16 +1,16 @@
 /** Narration files of the native player: their names, their addresses, their offline copies. */
 
-import type { AudioTrack } from '../../../../../shared/stories/records'
-import { isNative } from '../../../../core/platform/app'
-import { quietly } from '../../../../core/platform/jobs'
-import { storyPlayer } from '../../../../core/platform/native/storyPlayer'
-import { apiUrl } from '../../../../core/request/api'
-import { ApiError, NetError } from '../../../../core/request/errors'
-import { getToken } from '../../../../core/session/token'
-import { translate } from '../../../../core/text/catalogue'
-import { cdnQuery, markCdnFailed, markCdnOk } from '../../content/cdn'
-import { storageFull } from '../../content/errorText'
-import { audioFilePath } from '../../content/reads'
+import type { AudioTrack } from '../../../../shared/stories/records'
+import { isNative } from '../../../core/platform/app'
+import { quietly } from '../../../core/platform/jobs'
+import { storyPlayer } from '../../../core/platform/native/storyPlayer'
+import { apiUrl } from '../../../core/request/api'
+import { ApiError, NetError } from '../../../core/request/errors'
+import { getToken } from '../../../core/session/token'
+import { translate } from '../../../core/text/catalogue'
+import { audioFilePath } from './addresses'
+import { cdnQuery, markCdnFailed, markCdnOk } from './cdn'
+import { storageFull } from './storageFull'
 
 type Version = AudioTrack['v']
 

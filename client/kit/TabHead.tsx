@@ -1,9 +1,9 @@
 import type { ComponentChildren } from 'preact'
-import { useAuth } from '../../../core/session/profile'
-import { translate } from '../../../core/text/catalogue'
-import { classes } from '../../../kit/classes'
-import controls from '../../../kit/controls.module.css'
-import { SettingsIcon } from '../../../kit/icons'
+import { useAuth } from '../core/session/profile'
+import { translate } from '../core/text/catalogue'
+import { classes } from './classes'
+import controls from './controls.module.css'
+import { SettingsIcon } from './icons'
 import styles from './TabHead.module.css'
 
 type TabHeadProps = {
