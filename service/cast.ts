@@ -4,7 +4,7 @@ import type { CastMember, TaleHero } from '../shared/stories/records.ts'
 import { A_YEAR, bodyOf, done, notFound, Refusal } from './answers.ts'
 import type { Family } from './families.ts'
 import { sendFile } from './files.ts'
-import { libraryStory, worldOf } from './library.ts'
+import { libraryStory, roleOf, worldOf } from './library.ts'
 import { artFile, faceOf } from './pictures.ts'
 import type { Desk } from './service.ts'
 
@@ -107,8 +107,8 @@ export function castRoutes({ families, asks, pictures, make, faults }: Desk) {
     const { storyId, heroId } = c.req.param()
     const hero = (await heroesOf(storyId)).find(({ id }) => id === heroId)
     if (!hero) throw notFound()
-    const { name, portrait } = hero
-    return c.json(await take(families.signedIn(c.req.raw), hero, { name, portrait, tale: storyId }))
+    const { name, role, portrait } = hero
+    return c.json(await take(families.signedIn(c.req.raw), hero, { name, role, portrait, tale: storyId }))
   })
   routes.post('/worlds/:worldId/cast/:castId', async (c) => {
     const { worldId, castId } = c.req.param()
@@ -116,7 +116,8 @@ export function castRoutes({ families, asks, pictures, make, faults }: Desk) {
     const hero = (await worldOf(worldId, lang))?.cast.find(({ id }) => id === castId)
     if (!hero) throw notFound()
     const { kind, name, traits, voice, portrait } = hero
-    const copy = { kind, name, traits, voice, portrait, world: worldId }
+    const role = kind === 'hero' ? await roleOf(castId) : undefined
+    const copy = { kind, role, name, traits, voice, portrait, world: worldId }
     const { id } = await take(families.signedIn(c.req.raw), hero, copy)
     return c.json({ id })
   })
@@ -127,7 +128,7 @@ export function castRoutes({ families, asks, pictures, make, faults }: Desk) {
     const known = family.cast.find(({ id }) => id === family.taken.get(origin))
     if (known) return known
     const portrait = copy.portrait && (await pictures.keepArt(copy.portrait))
-    const member: CastMember = { kind: 'hero', role: 'other', ...copy, portrait, id: crypto.randomUUID() }
+    const member: CastMember = { kind: 'hero', ...copy, portrait, id: crypto.randomUUID() }
     family.cast.push(member)
     family.taken.set(origin, member.id)
     return member
@@ -147,7 +148,8 @@ export async function heroesOf(storyId: string): Promise<TaleHero[]> {
   return Promise.all(
     heroes.map(async ({ id, name }) => {
       const portrait = `face-${id}`
-      return (await artFile(portrait)) ? { id, name, portrait } : { id, name }
+      const hero = { id, name, role: await roleOf(id) }
+      return (await artFile(portrait)) ? { ...hero, portrait } : hero
     }),
   )
 }

@@ -1,6 +1,7 @@
 /** What can go wrong between the app and the service. */
 export const FAULT_KINDS = {
-  drop: 'the connection breaks',
+  drop: 'the connection breaks before the service hears of it',
+  lost: 'the work is done, but the connection breaks before the answer',
   blocked: 'no answer ever comes, as from a blocked host',
   html503: '503 with a page instead of data',
   json503: '503 with an error as data',
@@ -17,6 +18,8 @@ export type Fault = {
   kind: FaultKind
   /** Only paths that begin like this, without `/api`; all when absent. */
   path?: string
+  /** Only requests of this method, such as `POST`; all when absent. */
+  method?: string
   /** Only requests to this host name; all when absent. */
   host?: string
   /** How many requests it meets; until it is reset when absent. */
@@ -58,10 +61,17 @@ export function createFaults() {
       const host = new URL(request.url).hostname
       const fault = meet(
         (each) =>
-          each.kind !== 'spoil' && path.startsWith(each.path ?? '') && (!each.host || each.host === host),
+          each.kind !== 'spoil' &&
+          path.startsWith(each.path ?? '') &&
+          (!each.method || each.method === request.method) &&
+          (!each.host || each.host === host),
       )
       if (!fault) return answer()
       if (fault.kind === 'drop') throw new ConnectionLost()
+      if (fault.kind === 'lost') {
+        await answer()
+        throw new ConnectionLost()
+      }
       if (fault.kind === 'blocked') return neverAnswered(request.signal)
       if (fault.kind === 'html503') {
         return new Response(ERROR_PAGE, { status: 503, headers: { 'Content-Type': 'text/html' } })

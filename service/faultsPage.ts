@@ -11,6 +11,7 @@ export function faultsPage(faults: Faults, address: string) {
     faults.set({
       kind,
       path: query.get('path') ?? undefined,
+      method: query.get('method')?.toUpperCase(),
       host: query.get('host') ?? undefined,
       times: amountOf(query.get('times')),
       ms: amountOf(query.get('ms')),
@@ -21,7 +22,13 @@ export function faultsPage(faults: Faults, address: string) {
 
 const amountOf = (text: string | null) => (text && /^\d+$/.test(text) ? Number(text) : undefined)
 
-const EXAMPLES = ['', '&times=2', '&path=/stories/library', '&path=/stories/audio']
+const EXAMPLES = [
+  '',
+  '&times=2',
+  '&path=/stories/library',
+  '&path=/stories/audio',
+  '&path=/stories&method=POST',
+]
 
 const pageOf = (faults: readonly Fault[]) => `<!doctype html>
 <meta name="viewport" content="width=device-width">
@@ -37,7 +44,7 @@ const pageOf = (faults: readonly Fault[]) => `<!doctype html>
     return `<dt><b>${kind}</b>: ${meaning}</dt><dd>${links.join('')}</dd>`
   })
   .join('\n')}</dl>
-<p>Add <code>path</code> (without /api), <code>host</code>, <code>times</code> and <code>ms</code> to the address as you need them.</p>
+<p>Add <code>path</code> (without /api), <code>method</code>, <code>host</code>, <code>times</code> and <code>ms</code> to the address as you need them.</p>
 `
 
 const escapeText = (text: string) => text.replace(/&/g, '&amp;').replace(/</g, '&lt;')

@@ -20,6 +20,7 @@ const storyRecord = recordsIn<Story>('stories')
 const trackRecord = recordsIn<AudioTrack>('audio')
 const shelvesRecord = recordsIn<Record<string, Shelf>>('.')
 const worldsRecord = recordsIn<Record<string, StoryWorld[]>>('.')
+const rolesRecord = recordsIn<Record<string, string>>('.')
 const stylesRecord = recordsIn<Record<string, StyleList>>('.')
 
 const shelves = async () => (await shelvesRecord('library')) ?? {}
@@ -61,6 +62,9 @@ export async function worldOf(id: string, lang: string) {
   const worlds = (await worldsRecord('worlds')) ?? {}
   return (worlds[lang] ?? worlds.en)?.find((world) => world.id === id)
 }
+
+/** Who a hero of a tale would be in a family. */
+export const roleOf = async (heroId: string) => (await rolesRecord('roles'))?.[heroId] ?? 'other'
 
 /** A story with the narrations recorded for it; a scene without a picture of its own shows the cover. */
 export async function libraryStory(id: string): Promise<Story | undefined> {

@@ -127,6 +127,27 @@ test('a saved account opens on another phone with a code by mail, and takes its 
   expect(await other.ask('GET', '/stories')).toEqual([])
 })
 
+test('heroes taken from a tale or a world keep their role, and places have none', async () => {
+  const { ask } = await signIn()
+  const heroes = await ask('GET', '/stories/heroes?ids=tram-1-en')
+  expect(heroes).toEqual({
+    'tram-1-en': [
+      { id: 'nine', name: 'Number Nine', role: 'toy' },
+      { id: 'clip', name: 'Clip the mouse', role: 'pet' },
+      { id: 'fog', name: 'The fog', role: 'other' },
+    ],
+  })
+  await ask('POST', '/stories/tram-1-en/heroes/nine')
+  await ask('POST', '/stories/worlds/fern-valley/cast/tock', { lang: 'en' })
+  await ask('POST', '/stories/worlds/fern-valley/cast/stones', { lang: 'en' })
+  const cast = await ask<CastMember[]>('GET', '/stories/cast')
+  expect(cast.map(({ kind, role }) => [kind, role])).toEqual([
+    ['hero', 'toy'],
+    ['hero', 'pet'],
+    ['place', undefined],
+  ])
+})
+
 test('a relative records a voice over a link, without an account', async () => {
   const { service, ask } = await signIn()
   const { id } = await ask<CastMember>('POST', '/stories/cast', {
@@ -191,6 +212,16 @@ test('over a real connection, sounds come in pieces and faults look as they do o
     service.faults.set({ kind: 'drop', path: '/stories/library', times: 1 })
     await expect(fetch(`${url}/library`)).rejects.toThrow()
     expect((await fetch(`${url}/library`)).status).toBe(200)
+
+    const device = () => fetch(`${server.url}/api/auth/device`, { method: 'POST' })
+    const { token } = await (await device()).json()
+    const cast = (init?: RequestInit) =>
+      fetch(`${url}/cast`, { ...init, headers: { Authorization: `Bearer ${token}` } })
+    service.faults.set({ kind: 'lost', path: '/stories', method: 'POST' })
+    const body = JSON.stringify({ kind: 'hero', name: 'Mira', role: 'girl' })
+    await expect(cast({ method: 'POST', body })).rejects.toThrow()
+    expect(await (await cast()).json()).toMatchObject([{ name: 'Mira' }])
+    service.faults.reset()
 
     service.faults.set({ kind: 'cut', times: 1 })
     const cut = await fetch(`${url}/library?lang=en`)

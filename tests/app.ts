@@ -17,12 +17,14 @@ type Start = BrowserContextOptions & {
   phone?: Phone
   /** What page storage holds before the first start; a family that knows the app, when absent. */
   storage?: Record<string, string>
+  /** How long the service takes to write or draw something; no time at all, when absent. */
+  makingMs?: number
 }
 
 /** The built app in a browser of its own, beside a service of its own. */
-export async function openApp({ phone, ...options }: Start = {}) {
+export async function openApp({ phone, makingMs, ...options }: Start = {}) {
   browser ??= launchBrowser()
-  const service = createService()
+  const service = createService({ makingMs })
   const server = await listen(service, { root: process.env.FENWYN_DIST ?? 'dist' })
   const context = await newPhone(await browser, options)
   context.setDefaultTimeout(WAIT_LIMIT_MS)
