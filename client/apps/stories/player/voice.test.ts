@@ -3,8 +3,10 @@ import type { AudioTrack, Story } from '../../../../shared/stories/records'
 import { createStore } from '../../../core/platform/store'
 import { DEFAULT_CASTING } from './casting'
 import { fakeEngine } from './engine/fakeEngine'
+import { latePlayer } from './engine/latePlayer'
+import { openNativeTrack } from './engine/nativeTrack'
 import { change, NOWHERE, type PlayerState } from './state'
-import { createVoice } from './voice'
+import { createVoice, type VoicePorts } from './voice'
 
 const story: Story = { id: 'owl', title: 'The owl', minutes: 4, age: 4, lang: 'en', segments: [] }
 const track = (id: string, marks: number[], ms: number): AudioTrack => ({
@@ -15,7 +17,7 @@ const track = (id: string, marks: number[], ms: number): AudioTrack => ({
   ms,
 })
 
-function start(first: AudioTrack) {
+function start(first: AudioTrack, open?: VoicePorts['open']) {
   const engine = fakeEngine()
   const state = createStore<PlayerState>({
     story,
@@ -26,7 +28,7 @@ function start(first: AudioTrack) {
     isPartial: false,
     speed: 1,
   })
-  const voice = createVoice(state, { isNextPlanned: () => false, onError() {}, open: engine.open })
+  const voice = createVoice(state, { isNextPlanned: () => false, onError() {}, open: open ?? engine.open })
   voice.follow()
   const read = (next: AudioTrack) => {
     change(state, { track: next })
@@ -115,4 +117,51 @@ it('keeps playing when the story is read again from the service', () => {
   expect(engine.opened).toEqual(['papa'])
   read({ ...papa, v: 2 })
   expect(engine.opened).toEqual(['papa', 'papa'])
+})
+
+/** On a phone whose player hears and answers late; the first line was just said alone. */
+async function startOnPhone() {
+  const phone = latePlayer(60)
+  const opened = start(track('papa', [0, 5_000, 10_000, 20_000, 30_000], 60_000), (options) =>
+    openNativeTrack(options, phone.player),
+  )
+  opened.voice.from(0, true)
+  await vi.advanceTimersByTimeAsync(5_500)
+  expect(phone.state()).toMatchObject({ playing: false, at: expect.closeTo(4.9, 0) })
+  return { ...opened, phone }
+}
+
+it.each([0, 10, 40, 70, 100, 130])('says the last of two lines touched %i ms apart', async (apartMs) => {
+  const { voice, phone } = await startOnPhone()
+  voice.from(2, true)
+  await vi.advanceTimersByTimeAsync(apartMs)
+  voice.from(3, true)
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(phone.state()).toMatchObject({ playing: true, at: expect.closeTo(21, 0) })
+})
+
+it('says a line that is touched while the one before ends', async () => {
+  const { voice, phone } = await startOnPhone()
+  voice.from(1, true)
+  await vi.advanceTimersByTimeAsync(4_750)
+  while (phone.state().at < 9.93) await vi.advanceTimersByTimeAsync(1)
+  voice.from(3, true)
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(phone.state()).toMatchObject({ playing: true, at: expect.closeTo(21, 0) })
+})
+
+it('doesn’t take the end of the last line, said alone, for the end of the story', async () => {
+  const { voice, state, phone } = await startOnPhone()
+  let hasEnded = false
+  state.on(() => {
+    hasEnded ||= Boolean(state.get().playback?.ended)
+  })
+  voice.from(4, true)
+  await vi.advanceTimersByTimeAsync(31_000)
+  expect([phone.state().playing, hasEnded]).toEqual([false, false])
+  voice.toggle()
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(phone.state()).toMatchObject({ playing: true, at: expect.closeTo(31, 0) })
+  await vi.advanceTimersByTimeAsync(31_000)
+  expect(hasEnded).toBe(true)
 })

@@ -11,29 +11,38 @@ import { change, lengthOf, marksOf, NOWHERE, type PlayerStore } from './state'
 const LINE_GAP_SECONDS = 0.08
 const STORY_GAP_SECONDS = 0.05
 
-/** After a jump the player may report the old position for a while. */
-const JUMP_SETTLES_MS = 1_500
-const JUMP_NEAR_SECONDS = 0.6
-
 /** How often the place within a line is told, however seldom the player reports. */
 const TELL_EVERY_MS = 250
 
-type VoicePorts = {
+export type VoicePorts = {
   /** Another story will follow this one by itself. */
   isNextPlanned: () => boolean
   onError: (error: unknown) => void
   open?: typeof openTrack
 }
 
+/** What is wished of the voice, beyond what it does already. */
+type Wish = {
+  /** To read, as soon as the narration can. */
+  toRead?: boolean
+  /** To go on in another narration where this one was left. */
+  place?: { line: number; part: number; left?: TrackHandle }
+  /** To say a single line. It stays wished for until something else is, so that its end is not the story's. */
+  only?: SingleLine
+}
+
+type SingleLine = {
+  line: number
+  /** Where it stops, in seconds; the last line runs to its end while the length is not known. */
+  end?: number
+  isLast: boolean
+  isSaid?: boolean
+}
+
 export function createVoice(state: PlayerStore, { isNextPlanned, onError, open = openTrack }: VoicePorts) {
   let handle: TrackHandle | undefined
   let openKey = ''
-  /** Where a narration opened after a change of reader goes on. */
-  let place: { line: number; part: number; left?: TrackHandle } | undefined
-  let wantsToPlay = false
-  /** Where a single line ends, in seconds. */
-  let stopAt: number | undefined
-  let jump: { target: number; madeAt: number } | undefined
+  const wish: Wish = {}
   let stopTimer: ReturnType<typeof setTimeout> | undefined
   let lineTimer: ReturnType<typeof setTimeout> | undefined
 
@@ -67,10 +76,17 @@ export function createVoice(state: PlayerStore, { isNextPlanned, onError, open =
   }
 
   function hear(playback: PlaybackState) {
-    if (!playback.playing && stopAt === undefined) change(state, { isPartial: false })
+    const isStart = playback.playing && !isPlaying()
     // A voice that reads after all gives the lie to whatever kept it from reading.
-    if (playback.playing && !isPlaying()) change(state, { note: undefined })
-    tell(playback)
+    if (isStart) change(state, { note: undefined })
+    // Someone has pressed "play" on the locked phone.
+    if (isStart && wish.only?.isSaid) wish.only = undefined
+    const { only } = wish
+    if (only && playback.ended) {
+      only.isSaid = true
+      if (playback.noise) handle?.hush()
+    }
+    tell({ ...playback, ended: playback.ended && !only })
     watchStop()
     goOn()
   }
@@ -81,7 +97,8 @@ export function createVoice(state: PlayerStore, { isNextPlanned, onError, open =
     const marks = marksOf(state.get().track)
     const at = handle?.now() ?? playback?.at ?? 0
     const span = spanAt(marks, at, playback?.len ?? 0)
-    change(state, { playback, span })
+    // A line that was said counts as a single one until the player has paused: nothing may read along meanwhile.
+    change(state, { playback, span, isPartial: Boolean(playback?.playing && wish.only) })
     if (!marks || !playback?.playing || playback.wait) return
     const next = marks[span.line + 1] ?? Number.POSITIVE_INFINITY
     lineTimer = setTimeout(tell, Math.max(1, Math.min(TELL_EVERY_MS, (next - at * 1000) / rate())))
@@ -92,13 +109,13 @@ export function createVoice(state: PlayerStore, { isNextPlanned, onError, open =
     const { playback, track } = state.get()
     if (!handle || !playback || playback.wait) return
     const marks = marksOf(track)
+    const { place } = wish
     if (place && marks && place.left !== handle) {
-      const { line, part } = place
-      place = undefined
-      handle.from(pointAt(marks, lengthOf(state.get()), line, part))
+      wish.place = undefined
+      handle.from(pointAt(marks, lengthOf(state.get()), place.line, place.part))
     }
-    if (!wantsToPlay) return
-    wantsToPlay = false
+    if (!wish.toRead) return
+    wish.toRead = false
     if (!playback.playing) handle.play()
   }
 
@@ -107,52 +124,39 @@ export function createVoice(state: PlayerStore, { isNextPlanned, onError, open =
     const marks = marksOf(state.get().track)
     if (!marks) {
       if (isPartial) return
-      playOn()
+      sayOnly(undefined)
       change(state, { note: undefined })
       handle?.play()
       return
     }
     const length = lengthOf(state.get())
-    const target = pointAt(marks, length, line, part)
-    jump = isPartial ? { target, madeAt: Date.now() } : undefined
-    stopAt = isPartial ? endOfLine(marks, line, length) : undefined
-    change(state, { isPartial })
-    handle?.from(target)
+    sayOnly(isPartial ? singleLine(marks, line, length) : undefined)
+    handle?.from(pointAt(marks, length, line, part))
+  }
+
+  /** Wishes for a single line, or for all that follows. */
+  function sayOnly(only: SingleLine | undefined) {
+    clearTimeout(stopTimer)
+    wish.only = only
+    change(state, { isPartial: isPlaying() && only !== undefined })
   }
 
   function watchStop() {
     clearTimeout(stopTimer)
-    if (stopAt === undefined || !isPlaying()) return
-    const left = stopAt - positionAfterJump()
-    if (left <= 0) endPartial()
-    else stopTimer = setTimeout(endPartial, (left * 1000) / rate())
+    const { only } = wish
+    if (only?.end === undefined || only.isSaid || !isPlaying()) return
+    const left = only.end - (handle?.now() ?? 0)
+    if (left <= 0) endLine(only)
+    else stopTimer = setTimeout(endLine, (left * 1000) / rate(), only)
   }
 
-  function positionAfterJump() {
-    const at = handle?.now() ?? 0
-    if (!jump) return at
-    if (Math.abs(at - jump.target) <= JUMP_NEAR_SECONDS) {
-      jump = undefined
-      return at
-    }
-    return Date.now() - jump.madeAt < JUMP_SETTLES_MS ? jump.target : at
-  }
-
-  function endPartial() {
-    // The line counts as a single one until the player reports the pause: nothing may read along meanwhile.
-    stopAt = undefined
+  function endLine(only: SingleLine) {
+    only.isSaid = true
     pause()
   }
 
   function pause() {
     if (isPlaying()) handle?.toggle()
-  }
-
-  /** Goes on past the single line that is being said. */
-  function playOn() {
-    stopAt = undefined
-    clearTimeout(stopTimer)
-    change(state, { isPartial: false })
   }
 
   function close() {
@@ -161,8 +165,7 @@ export function createVoice(state: PlayerStore, { isNextPlanned, onError, open =
     openKey = ''
     handle?.close()
     handle = undefined
-    stopAt = undefined
-    jump = undefined
+    wish.only = undefined
     change(state, { playback: undefined, span: NOWHERE, isPartial: false })
   }
 
@@ -170,21 +173,24 @@ export function createVoice(state: PlayerStore, { isNextPlanned, onError, open =
     follow,
     from,
     pause,
-    playOn,
     close,
+    /** Goes on past the single line that is being said. */
+    playOn: () => sayOnly(undefined),
     toggle() {
-      if (!isPlaying()) playOn()
-      stopAt = undefined
       change(state, { note: undefined })
+      const { only } = wish
+      // Nothing follows the last line: it is read again.
+      if (only?.isSaid && only.isLast && !isPlaying()) return from(only.line, false)
+      if (!isPlaying()) sayOnly(undefined)
       handle?.toggle()
     },
     play: () => handle?.play(),
     seek(at: number) {
-      playOn()
+      sayOnly(undefined)
       handle?.seek(at)
     },
     restart() {
-      playOn()
+      sayOnly(undefined)
       if (state.get().playback?.ended) handle?.toggle()
       else handle?.from(0)
     },
@@ -202,8 +208,8 @@ export function createVoice(state: PlayerStore, { isNextPlanned, onError, open =
     },
     hush: () => handle?.hush(),
     /** Plays as soon as the narration can; or no longer wishes to. */
-    playWhenReady(wish = true) {
-      wantsToPlay = wish
+    playWhenReady(isWished = true) {
+      wish.toRead = isWished
       goOn()
     },
     /** Pauses, so that another narration can go on from here. */
@@ -211,25 +217,24 @@ export function createVoice(state: PlayerStore, { isNextPlanned, onError, open =
       const { playback, track } = state.get()
       if (!track || !marksOf(track) || !playback?.playing) return
       const { line, part } = spanAt(track.marks, handle?.now() ?? playback.at, playback.len)
-      place = { line, part, left: handle }
-      stopAt = undefined
+      wish.place = { line, part, left: handle }
+      clearTimeout(stopTimer)
       handle?.toggle()
     },
     /** Reads on after all, when no other narration took over. */
     comeBack() {
-      if (!place || place.left !== handle) return
-      place = undefined
+      if (!wish.place || wish.place.left !== handle) return
+      wish.place = undefined
       handle?.play()
     },
     forgetPlace() {
-      place = undefined
+      wish.place = undefined
     },
   }
 }
 
-/** Where saying one line stops; nowhere for the last line while the length is not known. */
-function endOfLine(marks: number[], line: number, length: number): number | undefined {
+function singleLine(marks: number[], line: number, length: number): SingleLine {
   const next = marks[line + 1]
-  if (next !== undefined) return next / 1000 - LINE_GAP_SECONDS
-  return length > 0 ? length - STORY_GAP_SECONDS : undefined
+  if (next !== undefined) return { line, end: next / 1000 - LINE_GAP_SECONDS, isLast: false }
+  return { line, end: length > 0 ? length - STORY_GAP_SECONDS : undefined, isLast: true }
 }

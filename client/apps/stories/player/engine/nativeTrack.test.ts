@@ -71,6 +71,7 @@ it('goes to the newest of the jumps that were asked for while the voice was star
   const native = fakePlayer()
   const track = open(native)
   track.from(12)
+  await settle()
   track.from(30)
   native.report({ at: 12 })
   expect(states.at(-1)).toMatchObject({ at: 30, wait: true })
@@ -86,6 +87,7 @@ it('plans white noise only while no other story is going to follow', async () =>
   const native = fakePlayer()
   const track = open(native, { isNextPlanned: () => isNextPlanned })
   track.play()
+  await settle()
   native.plays[0]?.reject({ code: 'http-403' })
   await settle()
   isNextPlanned = false
@@ -99,10 +101,12 @@ it('says what went wrong, but not that another story took its place', async () =
   const native = fakePlayer()
   const track = open(native)
   track.play()
+  await settle()
   native.plays[0]?.reject({ code: 'replaced' })
   await settle()
   expect(errors).toEqual([])
   track.play()
+  await settle()
   native.plays[1]?.reject({ code: 'http-404' })
   await settle()
   expect(errors).toEqual([expect.any(ApiError)])
@@ -114,6 +118,7 @@ it('falls silent when it was closed while the voice was starting', async () => {
   const native = fakePlayer()
   const track = open(native)
   track.play()
+  await settle()
   track.close()
   const told = states.length
   native.plays[0]?.resolve()
@@ -133,6 +138,28 @@ it('tells the position between two reports', () => {
   expect(track.now()).toBeCloseTo(10.6, 3)
 })
 
+it('stays where it was sent until the player has noticed', async () => {
+  const native = fakePlayer()
+  const track = open(native)
+  native.report({ at: 10 })
+  track.from(40)
+  await settle()
+  native.report({ at: 10.2 })
+  expect(states.at(-1)?.at).toBe(40)
+  native.report({ at: 40.2 })
+  native.report({ at: 41 })
+  expect(states.at(-1)?.at).toBe(41)
+})
+
+it('goes on with what the player still holds, unless that is over', async () => {
+  const native = fakePlayer()
+  open(native)
+  native.report({ at: 60, playing: false, ended: true, noise: 9_000 })
+  expect(states.at(-1)).toMatchObject({ at: 0, ended: false, noise: 9_000 })
+  native.report({ at: 30, playing: false })
+  expect(states.at(-1)).toMatchObject({ at: 30, ended: false })
+})
+
 it('has the file sent from another host when one is down, but not when the file is gone', async () => {
   vi.stubGlobal('navigator', { onLine: false })
   vi.stubGlobal('fetch', async () => new Response())
@@ -141,6 +168,7 @@ it('has the file sent from another host when one is down, but not when the file 
   const track = open(native)
   const hosts = () => native.sent('play').map((sent) => /&.*/.exec((sent as { url: string }).url)?.[0])
   track.play()
+  await settle()
   native.plays[0]?.reject({ message: 'timed out' })
   await settle()
   expect(hosts()).toEqual([undefined, '&cdn=1'])

@@ -1,4 +1,4 @@
-import { quietly } from '../../../../core/platform/jobs'
+import { inTurn, quietly } from '../../../../core/platform/jobs'
 import {
   type StoryPlayerPlugin,
   type StoryPlayerState,
@@ -19,8 +19,30 @@ import { IDLE, type PlaybackState, type TrackHandle, type TrackOptions } from '.
 
 const AFTER_STORY_NOISE = { level: 0.3, minutes: 30, fade: 10 }
 
-/** The player has reached a jump's target when it is this near. */
+/** A voice that starts this near to where it was wished to be needs no jump. */
 const NEAR_SECONDS = 1
+
+/** After a jump the player may tell the old position for a while. */
+const JUMP_SETTLES_MS = 1_500
+const JUMP_LANDED_SECONDS = 0.6
+
+/** What the player has still to be told; only the newest wish counts. */
+type Wish = {
+  /** Where to read, in seconds. */
+  at?: number
+  reads?: boolean
+}
+
+/** What the player has told of this narration. */
+type Said = {
+  state: PlaybackState
+  /** When that was. */
+  ms: number
+  /** The position in the player's own words. */
+  at: number
+  /** The player holds the narration, and can pause it and move in it. */
+  isHeld: boolean
+}
 
 /** Plays a narration through the native player, which goes on when the screen is off. */
 export function openNativeTrack(
@@ -33,52 +55,58 @@ export function openNativeTrack(
   const closing = new AbortController()
   const isClosed = () => closing.signal.aborted
   let speed = isPlay ? 1 : readSpeed()
-  let isStarted = false
-  let starting: Promise<void> | undefined
-  let last: PlaybackState = IDLE
-  let lastAtMs = performance.now()
-  /** Where a jump is on its way to: the position must not fall back meanwhile. */
-  let target: number | undefined
-  let reportedAt = 0
 
-  function report(state: PlaybackState) {
-    last = state
-    lastAtMs = performance.now()
-    onState(state)
+  let wish: Wish = {}
+  const said: Said = { state: IDLE, ms: performance.now(), at: 0, isHeld: false }
+  let jumped: { to: number; ms: number } | undefined
+
+  /** The player answers late, so it is asked for one thing after another. */
+  const turn = inTurn()
+
+  function want(next: Wish) {
+    wish = { ...wish, ...next }
+    if (next.at !== undefined) report({ at: next.at })
+    void turn(() => quietly(carryOut))
   }
 
-  function hear(event: StoryPlayerState) {
-    if (isClosed() || event.key !== key) return
-    isStarted = true
-    reportedAt = event.at
-    report({
-      playing: event.playing,
-      at: target ?? event.at,
-      len: event.len,
-      ended: event.ended,
-      wait: starting !== undefined,
-      noise: event.noise ?? null,
-    })
+  /** Each wish gets its turn, and the first turn carries out all that is wished by then. */
+  async function carryOut() {
+    if (!said.isHeld) await start()
+    while (wish.at !== undefined && canTell()) await jump(wish.at)
+    if (wish.reads === undefined || !canTell()) return
+    // Only the player knows whether it reads by now: a jump from its end makes it go on by itself.
+    const { playing } = (await quietly(() => player.state())) ?? said.state
+    const { at, reads } = wish
+    if (at !== undefined || reads === undefined || !canTell()) return
+    wish = {}
+    if (reads !== playing) await player.toggle()
   }
 
-  function start(at = 0): Promise<void> | undefined {
-    if (starting) return starting
-    if (isClosed()) return undefined
-    starting = run(at)
-    report({ ...last, wait: true })
-    return starting
+  const canTell = () => said.isHeld && !isClosed()
+
+  async function jump(to: number) {
+    await quietly(() => player.seek({ at: to }))
+    jumped = { to, ms: performance.now() }
+    if (wish.at !== to) return
+    wish = { ...wish, at: undefined }
+    report({ at: to })
   }
 
-  async function run(at: number) {
+  async function start() {
+    const { at = 0, reads } = wish
+    if (!reads || isClosed()) return
+    report({ wait: true })
     try {
       await withRetry(() => request(at), closing.signal)
-      isStarted = true
-      if (isClosed()) await quietly(() => player.stop())
+      said.isHeld = true
+      if (isClosed()) return void quietly(() => player.stop())
+      const isThere = wish.at === undefined || Math.abs(said.at - wish.at) <= NEAR_SECONDS
+      wish = { at: isThere ? undefined : wish.at, reads: wish.reads ? undefined : wish.reads }
     } catch (error) {
+      wish = {}
       if (!isClosed() && !isReplaced(error)) onError(error)
     } finally {
-      starting = undefined
-      if (!isClosed()) report({ ...last, wait: false })
+      report({ wait: false })
     }
   }
 
@@ -103,63 +131,64 @@ export function openNativeTrack(
 
   const wantsNoise = () => !isPlay && isAfterStoryNoiseOn() && !options.isNextPlanned?.()
 
-  async function from(at: number) {
-    if (isStarted && !starting) return jump(at)
-    const isJumping = target !== undefined
-    target = at
-    const started = start(at)
-    // An earlier jump goes to the newest target itself.
-    if (isJumping || !started) return
-    await started
-    const isFar = Math.abs(reportedAt - target) > NEAR_SECONDS
-    if (isStarted && !isClosed() && isFar) await seek(target)
-    target = undefined
+  function hear({ key: held, playing, at, len, ended, noise = null }: StoryPlayerState) {
+    if (isClosed() || held !== key) return
+    // The page was away when this story ended: it opens at its beginning, perhaps with the noise still there.
+    if (ended && !said.isHeld) return report({ noise })
+    said.isHeld = true
+    said.at = at
+    report({ playing, at: placeOf(at), len, ended, noise })
   }
 
-  async function jump(at: number) {
-    // After the end, a jump alone plays on from there.
-    const hasEnded = last.ended
-    await player.seek({ at })
+  /** The position must not fall back while a jump is on its way, nor before the player has noticed it. */
+  function placeOf(at: number) {
+    if (wish.at !== undefined) return wish.at
+    if (!jumped) return at
+    const hasLanded = Math.abs(at - jumped.to) <= JUMP_LANDED_SECONDS
+    if (!hasLanded && performance.now() - jumped.ms < JUMP_SETTLES_MS) return jumped.to
+    jumped = undefined
+    return at
+  }
+
+  function report(news: Partial<PlaybackState>) {
     if (isClosed()) return
-    report({ ...last, at })
-    if (!hasEnded && !last.playing) await player.toggle()
+    said.state = { ...said.state, ...news }
+    said.ms = performance.now()
+    onState(said.state)
   }
 
-  const seek = (at: number) => quietly(() => player.seek({ at }))
-  const toggle = () => quietly(() => player.toggle())
+  const isHeard = () => said.isHeld || said.state.noise !== null
 
   const listening = quietly(() => player.addListener('state', hear))
   void quietly(() => player.rate({ rate: speed }))
   prefetchAudio(audioId, false, version)
   void quietly(async () => hear(await player.state()))
-  report(last)
+  report({})
 
   return {
-    toggle: () => void (isStarted ? toggle() : start()),
-    play() {
-      if (!isStarted) start()
-      else if (!last.playing) void toggle()
-    },
-    from: (at) => void quietly(() => from(at)),
+    toggle: () => want({ reads: !said.state.playing }),
+    play: () => want({ reads: true }),
+    from: (at) => want({ at, reads: true }),
     seek(at) {
-      if (isStarted) void seek(at)
+      if (said.isHeld) want({ at })
     },
     rate(rate) {
       speed = rate
       void quietly(() => player.rate({ rate }))
     },
     hush() {
-      if (isStarted) void quietly(() => player.hush())
+      if (isHeard()) void quietly(() => player.hush())
     },
     close() {
       closing.abort()
       void quietly(async () => (await listening)?.remove())
-      if (isStarted) void quietly(() => player.stop())
+      if (isHeard()) void quietly(() => player.stop())
     },
     now() {
-      if (!last.playing || last.wait) return last.at
-      const at = last.at + ((performance.now() - lastAtMs) / 1000) * speed
-      return last.len > 0 ? Math.min(at, last.len) : at
+      const { playing, wait, at, len } = said.state
+      if (!playing || wait || wish.at !== undefined) return at
+      const now = at + ((performance.now() - said.ms) / 1000) * speed
+      return len > 0 ? Math.min(now, len) : now
     },
   }
 }
