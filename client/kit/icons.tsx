@@ -105,6 +105,14 @@ export const CloseIcon = (props: IconProps) => (
   </Drawing>
 )
 
+export const SnailIcon = (props: IconProps) => (
+  <Drawing {...props}>
+    <path d="M3.2 18.9c4.4.3 8.7.3 13 0 2.7-.2 4.3-1.8 4.3-4.3v-4.2M20.5 10.4l1.4-3.2M20.3 10.4l-2-2.9" />
+    <circle class={styles.lit} cx="9.9" cy="12.2" r="5.8" />
+    <path d="M12.7 12.7a2.8 2.7 0 1 0-3 2.3" />
+  </Drawing>
+)
+
 export const CheckIcon = (props: IconProps) => (
   <Drawing {...props}>
     <path d="M5 12.8l4.6 4.4L19.2 7" />

@@ -7,7 +7,7 @@ import { classes } from '../../../kit/classes'
 import { useLatest } from '../../../kit/latest'
 import { afterVisibleTime, onWake } from '../media/awake'
 import { reportImageFailure, retryImageOnCdn } from '../media/cdn'
-import { SLOW_WAIT_MS } from '../media/slowNet'
+import { networkMs, SLOW_WAIT_MS } from '../media/slowNet'
 import styles from './AnimatedArt.module.css'
 import { type Breathing, startBreathing } from './breathing'
 
@@ -60,7 +60,11 @@ function Clip(props: AnimatedArtProps) {
     if (isReady || hasNoVideo) return
     const stopStall = afterVisibleTime(STALL_MS, () => reportImageFailure(src, 'обложка'))
     const isTimed = latest.current.onSlow && !src.startsWith('blob:')
-    const stopSlow = isTimed ? afterVisibleTime(SLOW_WAIT_MS, () => latest.current.onSlow?.()) : undefined
+    const slow = () => {
+      // What has come and isn't shown yet waits for the processor.
+      if (networkMs(src) === undefined) latest.current.onSlow?.()
+    }
+    const stopSlow = isTimed ? afterVisibleTime(SLOW_WAIT_MS, slow) : undefined
     return () => {
       stopStall()
       stopSlow?.()

@@ -3,12 +3,13 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { quietly } from '../../../core/platform/jobs'
 import { watchHiding } from '../../../core/platform/presence'
+import { apiUrl } from '../../../core/request/api'
 import { NetError } from '../../../core/request/errors'
 import { useLatest } from '../../../kit/latest'
 import { changeArt, markWhole, readArt, touchStorySeen } from '../media/artCache'
 import { afterVisibleTime } from '../media/awake'
 import { fetchFile } from '../media/fetchFile'
-import { isAnimKey, type LoadSample, SLOW_WAIT_MS } from '../media/slowNet'
+import { isAnimKey, type LoadSample, networkMs, SLOW_WAIT_MS } from '../media/slowNet'
 import { assetPath } from './assetKeys'
 
 const TIMEOUT_MS = 30_000
@@ -26,15 +27,16 @@ type Watch = { signal?: AbortSignal; onSample?: (sample: LoadSample) => void }
 async function fetchAsset(key: string, { signal, onSample }: Watch = {}): Promise<Blob> {
   const hiding = watchHiding()
   const start = performance.now()
+  const path = assetPath(key)
   const tell = (sample: Partial<LoadSample>) => {
     if (signal?.aborted) return
-    const ms = Math.round(performance.now() - start)
+    const ms = Math.round((sample.bytes && networkMs(apiUrl(path))) || performance.now() - start)
     onSample?.({ id: key, bytes: 0, ms, backgrounded: hiding.wasHidden(), ...sample })
   }
   const stopWatching =
     onSample && isAnimKey(key) ? afterVisibleTime(SLOW_WAIT_MS, () => tell({ ms: SLOW_WAIT_MS })) : () => {}
   try {
-    const blob = await fetchFile(assetPath(key), { timeoutMs: TIMEOUT_MS, signal })
+    const blob = await fetchFile(path, { timeoutMs: TIMEOUT_MS, signal })
     tell({ bytes: blob.size })
     return blob
   } catch (error) {

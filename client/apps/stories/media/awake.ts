@@ -2,16 +2,25 @@
 
 import { onReturn } from '../../../core/platform/presence'
 
-/** Calls back after so much uninterrupted visibility; answers how to cancel that. */
+/** A page that is busy for longer than this can't take what has come meanwhile: the rest doesn't count. */
+const STEP_MS = 500
+
+/** Calls back after so much uninterrupted visibility of a page that was free to work; answers how to cancel that. */
 export function afterVisibleTime(ms: number, callback: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
+  const wait = (left: number) => {
+    timer = setTimeout(
+      () => {
+        if (left > STEP_MS) return wait(left - STEP_MS)
+        cancel()
+        callback()
+      },
+      Math.min(left, STEP_MS),
+    )
+  }
   const restart = () => {
     clearTimeout(timer)
-    if (document.hidden) return
-    timer = setTimeout(() => {
-      cancel()
-      callback()
-    }, ms)
+    if (!document.hidden) wait(ms)
   }
   const cancel = () => {
     clearTimeout(timer)

@@ -22,6 +22,17 @@ export type LoadSample = {
 /** Whether a key names something that moves: a slow one is seen at once. */
 export const isAnimKey = (key: string) => /:anim(Hd|Wide)?$|:spot:/.test(key)
 
+/**
+ * How long the network took for a file that has come whole, in ms; nothing while it is still on its way. A page that is
+ * busy gets the file later than that, and a busy phone is no slow network.
+ */
+export function networkMs(url: string): number | undefined {
+  const arrivals = performance.getEntriesByName(new URL(url, location.href).href, 'resource')
+  const last = arrivals.at(-1)
+  if (!(last instanceof PerformanceResourceTiming) || last.responseEnd <= 0) return undefined
+  return last.responseEnd - (last.requestStart || last.startTime)
+}
+
 const isOffline = () => typeof navigator !== 'undefined' && navigator.onLine === false
 const isHidden = () => typeof document !== 'undefined' && document.hidden
 
@@ -39,6 +50,8 @@ export class SlowNetDetector {
     this.active = active
     this.onSlow = onSlow
     if (!active || typeof document === 'undefined') return
+    // The browser notes the times of some hundred files only, and then of none that come later.
+    performance.clearResourceTimings()
     const watch = () => {
       if (document.hidden) this.fallAsleep()
       else if (this.wasHidden) this.wakeUp()

@@ -202,6 +202,21 @@ test('the words rest while the night light covers them, and the pages follow all
   expect(isMarking()).toBe(true)
 })
 
+test('the touch that lights up a dimmed page presses nothing', async () => {
+  book = await openBook({ playing: true, dim: true })
+  const pause = book.button('st.player.pause')
+  const { x, y, width, height } = pause.getBoundingClientRect()
+  const underFinger = () => document.elementFromPoint(x + width / 2, y + height / 2) ?? expect.fail('nothing')
+  const layer = underFinger()
+  layer.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+  await book.change({ dim: false })
+  layer.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }))
+  expect(underFinger()).toBe(layer)
+  layer.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  await settled()
+  expect(pause.contains(underFinger())).toBe(true)
+})
+
 test('the night light makes its plan for the evening before the voice starts', async () => {
   const onLight = vi.fn()
   book = await openBook({ onLight })

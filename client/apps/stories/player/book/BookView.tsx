@@ -5,13 +5,13 @@ import { dirOf } from '../../../../../shared/i18n/languages'
 import type { Scene, Story } from '../../../../../shared/stories/records'
 import { quietly } from '../../../../core/platform/jobs'
 import { funnelDaily } from '../../../../core/reports/funnel'
-import { classes } from '../../../../kit/classes'
 import { lazyPart } from '../../../../kit/lazyPart'
 import { useMediaHost } from '../../media/cdn'
 import { isTextView, useViewMode } from '../../media/viewMode'
 import { BookText } from './BookText'
 import styles from './BookView.module.css'
 import { CoverPage } from './CoverPage'
+import { DimLayer } from './DimLayer'
 import { EndScreen } from './EndScreen'
 import { Footer } from './Footer'
 import { Header } from './Header'
@@ -154,10 +154,7 @@ export function BookView(inputs: BookProps) {
           />
         </>
       )}
-      <div
-        class={classes(styles.dim, dim && !sheets.current && styles.dimmed)}
-        onPointerDown={() => inputs.onWake?.()}
-      />
+      <DimLayer isDimmed={dim && !sheets.current} onWake={inputs.onWake} />
       {sheets.current && (
         <BookSheets
           sheet={sheets.current}

@@ -13,7 +13,7 @@ import { LanguageChips } from './LanguageChips'
 import { isPlayable } from './listening'
 import type { Place } from './place'
 import type { BookProps } from './props'
-import { SlowBanner } from './SlowBanner'
+import { SlowCard } from './SlowNotice'
 import { StatusLines } from './StatusLines'
 
 type CoverPageProps = {
@@ -60,7 +60,7 @@ function StartBlock({ inputs, place, isKid, onListen, onLight }: CoverPageProps)
   const isSeries = hasSeriesBar(inputs)
   return (
     <div class={styles.start}>
-      {!isKid && !noMenu && <SlowBanner {...inputs} />}
+      {!isKid && !noMenu && <SlowCard {...inputs} />}
       {isSeries && <SeriesBar inputs={inputs} />}
       {!isSeries && bookLangs.length > 1 && onBookLang && (
         <fieldset class={styles.langs} aria-label={translate('st.lang.book')}>

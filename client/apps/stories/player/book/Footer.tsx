@@ -11,7 +11,7 @@ import { isPlayable } from './listening'
 import { PageScrubber, type PageScrubberProps } from './PageScrubber'
 import type { Direction, Place } from './place'
 import type { BookProps } from './props'
-import { SlowBanner } from './SlowBanner'
+import { SlowLine, useSlowLine } from './SlowNotice'
 import { StatusLines } from './StatusLines'
 
 type FooterProps = {
@@ -37,42 +37,46 @@ export function Footer({ inputs, place, isKid, isTextOnly, scrubber, onListen, o
   const { speed = 1, onSpeed, noMenu } = inputs
   const { isAlong } = place
   const isLocked = isKid && isAlong
+  // The way through the pages runs as their text does, whatever the interface speaks.
+  const textDir = dirOf(inputs.s.lang)
+  const isSlowSaid = useSlowLine(inputs) && !isKid && !noMenu
   return (
     <footer class={styles.footer}>
-      {!isKid && !noMenu && <SlowBanner {...inputs} />}
       <StatusLines inputs={inputs} isKid={isKid} hasNoPictures={isTextOnly} />
-      {/* The way through the pages runs as their text does, whatever the interface speaks. */}
-      <div dir={dirOf(inputs.s.lang)}>
-        <PageScrubber {...scrubber} disabled={isKid} showDot={!isAlong} />
-        <div class={styles.controls}>
-          {!isKid && onSpeed ? (
-            <button
-              type="button"
-              class={styles.control}
-              aria-label={`${translate('st.book.speed')}: ${formatSpeed(speed)}`}
-              onClick={() => onSpeed(nextSpeed(speed))}
-            >
-              {formatSpeed(speed)}
-            </button>
-          ) : (
-            <Gap />
-          )}
-          {isLocked ? <Gap /> : <TurnButton place={place} by={-1} />}
-          <PlayButton inputs={inputs} place={place} isKid={isKid} onListen={onListen} />
-          {isLocked ? <Gap /> : <TurnButton place={place} by={1} />}
-          {!isKid && onMenu ? (
-            <button
-              type="button"
-              class={styles.control}
-              aria-label={translate('st.book.how')}
-              onClick={() => onMenu()}
-            >
-              <HowIcon />
-            </button>
-          ) : (
-            <Gap />
-          )}
+      <div class={styles.way}>
+        <div dir={textDir} inert={isSlowSaid}>
+          <PageScrubber {...scrubber} disabled={isKid} showDot={!isAlong} />
         </div>
+        {isSlowSaid && <SlowLine {...inputs} />}
+      </div>
+      <div class={styles.controls} dir={textDir}>
+        {!isKid && onSpeed ? (
+          <button
+            type="button"
+            class={styles.control}
+            aria-label={`${translate('st.book.speed')}: ${formatSpeed(speed)}`}
+            onClick={() => onSpeed(nextSpeed(speed))}
+          >
+            {formatSpeed(speed)}
+          </button>
+        ) : (
+          <Gap />
+        )}
+        {isLocked ? <Gap /> : <TurnButton place={place} by={-1} />}
+        <PlayButton inputs={inputs} place={place} isKid={isKid} onListen={onListen} />
+        {isLocked ? <Gap /> : <TurnButton place={place} by={1} />}
+        {!isKid && onMenu ? (
+          <button
+            type="button"
+            class={styles.control}
+            aria-label={translate('st.book.how')}
+            onClick={() => onMenu()}
+          >
+            <HowIcon />
+          </button>
+        ) : (
+          <Gap />
+        )}
       </div>
     </footer>
   )
