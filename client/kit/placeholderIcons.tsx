@@ -53,7 +53,7 @@ const HouseDrawing = (props: IconProps) => (
   </Drawing>
 )
 
-const CloudDrawing = (props: IconProps) => (
+export const CloudDrawing = (props: IconProps) => (
   <Drawing {...props} thin>
     <path d="M7 18.3c-2.4 0-4-1.5-4-3.6 0-2 1.4-3.4 3.4-3.6.4-3 2.6-4.9 5.5-4.9 2.6 0 4.6 1.5 5.3 3.9 2.3.1 3.8 1.7 3.8 4s-1.7 4.2-4.2 4.2z" />
     <path d="M9.3 13.9c.6.8 1.6.8 2.2 0M13.5 13.9c.6.8 1.6.8 2.2 0" />
@@ -66,7 +66,7 @@ const KeyDrawing = (props: IconProps) => (
   </Drawing>
 )
 
-const KiteDrawing = (props: IconProps) => (
+export const KiteDrawing = (props: IconProps) => (
   <Drawing {...props} thin>
     <path d="M14.8 3.3l5.2 6.3-7.4 6.8-3.7-8zM14.8 3.3l-2.2 13.1M8.9 8.4L20 9.6M12.6 16.4c-1.5.1-2 1-1.6 2.1.4 1-.4 1.9-1.8 1.9-1.6 0-2.3-.9-3.9-.4" />
   </Drawing>

@@ -10,7 +10,7 @@ import { api } from '../../../core/request/api'
 import { serverNow } from '../../../core/request/serverClock'
 import { setSerialStory } from '../content/heard'
 
-type OrderNote = {
+export type OrderNote = {
   /** When it was sent, in ms. */
   at: number
   /** The family's stories before it. */
@@ -20,7 +20,7 @@ type OrderNote = {
 }
 
 /** After this long the service has given up writing. */
-export const LONGEST_WRITING_MS = 190_000
+const LONGEST_WRITING_MS = 190_000
 /** The clocks of phone and service may differ by this much. */
 const CLOCKS_DIFFER_MS = 300_000
 
@@ -34,16 +34,21 @@ function soundNote(stored: unknown): OrderNote | undefined {
 /** Stories that were the answer to an order: a list that is behind doesn't make them new again. */
 const answered = new Set<string>()
 
+/** Whether to look for a new story; who looks drops an outdated note. */
+export const useIsOrdered = (): boolean => useStore(kept) !== undefined
+
 /** The order on its way, if there is one. */
 export function orderNote(): OrderNote | undefined {
   const note = kept.get()
-  if (!note || Math.abs(Date.now() - note.at) < LONGEST_WRITING_MS) return note
+  if (!note || !isOver(note)) return note
   kept.remove()
   return undefined
 }
 
-/** Whether to look for a new story; who looks drops an outdated note. */
-export const useIsOrdered = (): boolean => useStore(kept) !== undefined
+export const isOver = ({ at }: OrderNote) => Math.abs(Date.now() - at) >= LONGEST_WRITING_MS
+
+/** Whether it is still this order that waits for its answer: another family may use the app by now. */
+export const isNoted = (note: OrderNote) => kept.get() === note
 
 export function noteOrder(own: readonly Pick<OwnStory, 'id'>[], isSequel: boolean): OrderNote {
   const note = { at: Date.now(), known: [...own.map(({ id }) => id), ...answered], isSequel }
@@ -59,17 +64,20 @@ export const readOwnStories = () => api<OwnStory[]>('/stories', {}, { fresh: tru
 /** The story that the noted order became, if it is among these; with it, the order is done. */
 export function takeOrdered(own: readonly OwnStory[]): OwnStory | undefined {
   const note = orderNote()
-  const story = note && own.find((each) => isAnswerTo(note, each))
-  if (story) finishOrder(story)
+  const story = note && answerTo(note, own)
+  if (story) finishOrder(note, story)
   return story
 }
 
-const isAnswerTo = ({ at, known }: OrderNote, { id, createdAt }: OwnStory) =>
-  !known.includes(id) && Date.parse(createdAt) >= serverNow(at) - CLOCKS_DIFFER_MS
+/** The story that was made since the order, and that nobody knew before. */
+export const answerTo = ({ at, known }: OrderNote, own: readonly OwnStory[]): OwnStory | undefined =>
+  own.find(
+    ({ id, createdAt }) => !known.includes(id) && Date.parse(createdAt) >= serverNow(at) - CLOCKS_DIFFER_MS,
+  )
 
-/** The answer has come, by whichever way. */
-export function finishOrder({ id }: OwnStory) {
+/** The story is here, by whichever way it came. */
+export function finishOrder({ isSequel }: OrderNote, { id }: OwnStory) {
   answered.add(id)
-  if (kept.get()?.isSequel) setSerialStory(id)
+  if (isSequel) setSerialStory(id)
   kept.remove()
 }

@@ -21,7 +21,7 @@ export const Prompts = lazyScreen(() => import('./Prompts'))
 export const NotYet = lazyScreen(() => import('./NotYet'))
 export const Coloring = NotYet
 
-export const Order = lazyScreen<OrderProps>(() => import('./NotYet'))
+export const Order = lazyScreen<OrderProps>(() => import('../order/Order'))
 export const HeroCard = lazyScreen<HeroCardProps>(() => import('./NotYet'))
 export const FamilyVoice = lazyScreen<FamilyVoiceProps>(() => import('./NotYet'))
 export const TaleWorld = lazyScreen<TaleWorldProps>(() => import('./NotYet'))

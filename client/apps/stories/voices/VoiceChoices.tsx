@@ -8,9 +8,6 @@ import { DownIcon, MicIcon, PlusIcon, TellerIcon } from '../../../kit/icons'
 import styles from './VoiceChoices.module.css'
 import { castingSlot, NARRATOR_SLOT, type NamedVoice, setCastingSlot } from './voices'
 
-/** The class of a card that stands for a voice. */
-export const voiceCard = styles.card
-
 type ReaderPickerProps = {
   family: NamedVoice[]
   casting: Casting
@@ -33,7 +30,7 @@ export function VoiceChoices({ slot, self, family, casting, onCast, onRecord, fl
   const teller = slot === NARRATOR_SLOT ? translate('st.voice.teller') : self || translate('st.voice.story')
   const cast = (voice: string) => onCast(setCastingSlot(casting, slot, voice))
   return (
-    <div class={classes(styles.row, !flat && styles.wide)}>
+    <VoiceRow flat={flat}>
       <VoiceCard icon={<TellerIcon lit={!chosen} />} isChosen={!chosen} onClick={() => cast('')}>
         {teller}
       </VoiceCard>
@@ -56,9 +53,15 @@ export function VoiceChoices({ slot, self, family, casting, onCast, onRecord, fl
         <PlusIcon />
         <span>{translate(family.length > 0 ? 'st.voice.another' : 'st.card.record')}</span>
       </button>
-    </div>
+    </VoiceRow>
   )
 }
+
+type VoiceRowProps = Pick<VoiceChoicesProps, 'flat'> & { children: ComponentChildren }
+
+export const VoiceRow = ({ flat, children }: VoiceRowProps) => (
+  <div class={classes(styles.row, !flat && styles.wide)}>{children}</div>
+)
 
 type VoiceCardProps = {
   icon: ComponentChildren
@@ -67,7 +70,8 @@ type VoiceCardProps = {
   children: string
 }
 
-function VoiceCard({ icon, isChosen, onClick, children }: VoiceCardProps) {
+/** A voice that can be chosen. */
+export function VoiceCard({ icon, isChosen, onClick, children }: VoiceCardProps) {
   return (
     <button type="button" class={styles.card} aria-pressed={isChosen} onClick={onClick}>
       {icon}

@@ -1,0 +1,119 @@
+import { useEffect, useState } from 'preact/hooks'
+import { classes } from '../../../kit/classes'
+import controls from '../../../kit/controls.module.css'
+import { CloseIcon } from '../../../kit/icons'
+import { useMediaQuery } from '../../../kit/mediaQuery'
+import type { StepState } from './making'
+import styles from './SketchSlot.module.css'
+import { SKETCHES, type Sketch } from './sketches'
+
+/** How long a stroke takes, and how long the whole drawing is looked at. The styles hold the same measures. */
+const STROKE_S = 0.75
+const LOOKED_AT_S = 2.6
+/** Neighbours begin their next drawing one after another. */
+const APART_S = 0.6
+const FAILURE_SIZE = 0.85
+
+type SketchSlotProps = {
+  state: StepState
+  icon: typeof CloseIcon
+  /** Of the icon, in px. */
+  size: number
+  /** The place among the scenes; -1 for the cover. */
+  index: number
+}
+
+/** The place of a picture that isn't there yet: somebody draws in it. */
+export const SketchSlot = (props: SketchSlotProps) =>
+  props.state === 'now' ? <Drawings index={props.index} /> : <StillSlot {...props} />
+
+/** A place where nobody draws: what will be there, or that it failed. */
+export const StillSlot = ({ state, icon: Icon, size }: Omit<SketchSlotProps, 'index'>) => (
+  <span class={classes(styles.still, state === 'now' && styles.busy)} aria-hidden="true">
+    {state === 'fail' ? <CloseIcon size={size * FAILURE_SIZE} /> : <Icon size={size} />}
+  </span>
+)
+
+/** One drawing after another, each from its first stroke on. */
+function Drawings({ index }: { index: number }) {
+  const [cycle, setCycle] = useState(0)
+  const isCalm = useMediaQuery('(prefers-reduced-motion: reduce)')
+  const sketch = SKETCHES[(index + 1 + cycle) % SKETCHES.length]
+  const cycleS = (sketch?.strokes.length ?? 0) * STROKE_S + LOOKED_AT_S
+  useEffect(() => {
+    if (isCalm) return
+    const cut = cycle === 0 ? ((index + 1) * APART_S) % cycleS : 0
+    const timer = setTimeout(() => setCycle(cycle + 1), (cycleS - cut) * 1000)
+    return () => clearTimeout(timer)
+  }, [cycle, cycleS, index, isCalm])
+  return sketch && <Strokes key={cycle} sketch={sketch} />
+}
+
+const Strokes = ({ sketch: { strokes, washes } }: { sketch: Sketch }) => (
+  <svg class={styles.sketch} viewBox="0 0 100 75" aria-hidden="true">
+    {washes.map(({ hue, ...place }, index) => (
+      <ellipse
+        key={hue}
+        class={styles.wash}
+        fill={`url(#${hue}-wash)`}
+        style={{ '--index': index }}
+        {...place}
+      />
+    ))}
+    {strokes.map((pieces, stroke) =>
+      pieces.map(({ d, share }, piece) => (
+        <path
+          key={d}
+          class={styles.stroke}
+          d={d}
+          pathLength={1}
+          style={{
+            '--from': stroke + pieces.slice(0, piece).reduce((sum, before) => sum + before.share, 0),
+            '--share': share,
+          }}
+        />
+      )),
+    )}
+    {strokes.map((pieces, stroke) => (
+      <g
+        key={stroke}
+        class={styles.pencil}
+        style={{ '--from': stroke, offsetPath: `path('${pieces.map(({ d }) => d).join('')}')` }}
+      >
+        <Pencil />
+      </g>
+    ))}
+  </svg>
+)
+
+/** Its tip is the one light of the screen. */
+const Pencil = () => (
+  <g transform="rotate(40)">
+    <circle r="17" fill="url(#pencil-light)" />
+    <path class={styles.wood} d="M0 0l-4-9.5h8z" />
+    <path class={styles.tip} d="M0 .8l-2.1-5.3h4.2z" />
+    <path class={styles.paint} d="M-4-9.3l1.5 1.3L0-9.3l2.5 1.3L4-9.3V-29h-8z" />
+    <path class={styles.end} d="M-4-28.8h8V-32c0-2.6-8-2.6-8 0z" />
+  </g>
+)
+
+const HUES = ['lav', 'mint', 'peach', 'sky', 'sun'] as const
+
+/** The colours of all drawings on a screen; it has to stand there once. */
+export const Paints = () => (
+  <svg class={styles.paints} aria-hidden="true">
+    <defs>
+      {HUES.map((hue) => (
+        <radialGradient key={hue} id={`${hue}-wash`} class={controls[hue]}>
+          <stop class={styles.pigment} />
+          <stop class={styles.pigment} offset="0.55" stop-opacity="0.7" />
+          <stop class={styles.pigment} offset="1" stop-opacity="0" />
+        </radialGradient>
+      ))}
+      <radialGradient id="pencil-light">
+        <stop class={styles.light} stop-opacity="0.5" />
+        <stop class={styles.light} offset="1" stop-opacity="0" />
+      </radialGradient>
+    </defs>
+  </svg>
+)
