@@ -69,6 +69,8 @@ export function createPhone(platform: 'ios' | 'android', changes: Record<string,
     mend: (what: string) => troubles.delete(what),
     /** A call comes in, or the headphones are pulled: the system pauses the story. */
     interruptSound: storySound.interrupt,
+    finishStory: storySound.finish,
+    isReading: storySound.isReading,
     /** The system's back button (Android). */
     pressBack: () => emit('App', 'backButton', { canGoBack: true }),
     /** The app goes to the background or comes back. */

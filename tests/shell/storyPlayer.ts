@@ -131,6 +131,13 @@ export function storyPlayer(emit: Emit) {
       hold()
       report()
     },
+    /** The story is heard to its end, with or without a page. */
+    finish() {
+      if (!now) return
+      now.from = now.length
+      tick()
+    },
+    isReading: () => state().playing,
   }
 }
 

@@ -32,11 +32,11 @@ test('a full storage lets go of opened stories before it forgets where a family 
   expect(safeGet('stories.c.story.owl')).toBeNull()
 })
 
-test('a finished story stays finished until its second page is read again', () => {
+test('a finished story stays finished, on that evening, until its second page is read again', () => {
   const isDone = () => readReadingHistory()[0]?.done
-  recordProgress('owl', 5, 5, true)
-  recordProgress('owl', 1, 5, false)
-  expect(isDone()).toBe(true)
+  recordProgress('owl', 5, 5, true, 100)
+  recordProgress('owl', 1, 5, false, 200)
+  expect(readReadingHistory()[0]).toMatchObject({ done: true, doneAt: 100, at: 200 })
   recordProgress('owl', 2, 5, false)
   expect(isDone()).toBe(false)
 })

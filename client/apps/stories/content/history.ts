@@ -14,6 +14,8 @@ export type HistoryEntry = {
   page: number
   pages: number
   done: boolean
+  /** When it was read to its end; older entries know only `at`. */
+  doneAt?: number
 }
 
 const LONGEST_HISTORY = 40
@@ -34,8 +36,10 @@ export const useReadingHistory = (): HistoryEntry[] => useStore(useContext(IsCov
 /** A finished story that is opened again stays finished until its second page. */
 export function recordProgress(id: string, page: number, pages: number, done: boolean, now = Date.now()) {
   const list = readReadingHistory()
-  const wasDone = list.some((entry) => entry.id === id && entry.done)
-  const entry = { id, at: now, page, pages, done: done || (wasDone && page <= 1) }
+  const before = list.find((entry) => entry.id === id)
+  const earlierEnd = before?.done && page <= 1 ? (before.doneAt ?? before.at) : undefined
+  const doneAt = done ? now : earlierEnd
+  const entry = { id, at: now, page, pages, done: doneAt !== undefined, doneAt }
   keep([entry, ...list.filter((other) => other.id !== id)])
 }
 

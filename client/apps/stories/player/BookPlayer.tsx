@@ -19,7 +19,7 @@ import { useOfflineCopy } from './offlineCopy'
 import { useStoryPictures } from './pictures'
 import type { PlayerProps } from './props'
 import type { Session } from './session'
-import { marksOf } from './state'
+import { lacksVoice, marksOf } from './state'
 import { nightCard, type OpenStory, storyCard } from './upNext'
 import { continuationOf, useVersionChoice, waitForWorld } from './versions'
 
@@ -42,7 +42,10 @@ export function BookPlayer(props: BookPlayerProps) {
   const [kid, setKid] = useState(props.initialKid ?? false)
   const [isAtEnd, setAtEnd] = useState(false)
   const [nightLight, setNightLight] = useState(props.initialLight ?? false)
-  const closeLight = useNestedBack(nightLight, () => setNightLight(false))
+  const closeLight = useNestedBack(nightLight, () => {
+    voice.playWhenReady(false)
+    setNightLight(false)
+  })
   const pictures = useStoryPictures(story)
   const save = useOfflineCopy(story, track, session)
   const dimming = useDimming({ playing, isPartial, kid, isAtEnd, nightLight })
@@ -74,6 +77,7 @@ export function BookPlayer(props: BookPlayerProps) {
 
   function turnLightOn() {
     voice.playOn()
+    if (!track && note) session.orderVoice()
     session.clearNote()
     const isReady = playback && !playback.wait && track?.status === 'ready'
     if (!isReady) voice.playWhenReady()
@@ -128,7 +132,7 @@ export function BookPlayer(props: BookPlayerProps) {
         onRun={voice.playOn}
         onFrom={voice.from}
         onHush={voice.hush}
-        onRetry={track?.status === 'failed' ? () => void session.chooseCasting(casting) : undefined}
+        onRetry={lacksVoice(session.state.get()) ? session.orderVoice : undefined}
         dim={dimming.isDimmed}
         isCovered={nightLight}
         onWake={dimming.wake}

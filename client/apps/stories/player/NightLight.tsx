@@ -2,7 +2,7 @@ import { useStore } from '../../../core/platform/store'
 import { lazyScreen } from '../shell/lazyScreen'
 import type { UpNext } from './book/props'
 import type { Session } from './session'
-import { lengthOf, marksOf } from './state'
+import { lacksVoice, lengthOf, marksOf } from './state'
 
 const StoryNightLight = lazyScreen(() => import('./nightlight/StoryNightLight'))
 
@@ -45,16 +45,15 @@ export function NightLight({ session, after, autoNext, onClose }: NightLightProp
   )
 }
 
-/** Has a failed voice made again, or tries again to play one that is there. */
-function retryOf({ state, voice, clearNote, chooseCasting }: Session) {
-  const { track, casting, note } = state.get()
-  if (track?.status === 'failed') {
+/** Has a voice made that is lacking, or tries again to play one that is there. */
+function retryOf({ state, voice, clearNote, orderVoice }: Session) {
+  if (lacksVoice(state.get())) {
     return () => {
       voice.playWhenReady()
-      void chooseCasting(casting)
+      orderVoice()
     }
   }
-  if (!note) return undefined
+  if (!state.get().note) return undefined
   return () => {
     clearNote()
     voice.play()

@@ -1,7 +1,8 @@
 import { render } from 'preact'
 import { afterEach, expect, test, vi } from 'vitest'
 import { settled } from '../../../../tests/settled'
-import { loadCurrentCatalogue, translate } from '../../../core/text/catalogue'
+import { setToken } from '../../../core/session/token'
+import { loadCurrentCatalogue, type TextKey, translate } from '../../../core/text/catalogue'
 import Player from './Player'
 import type { PlayerProps } from './props'
 
@@ -12,7 +13,10 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-const open = async (inputs: Partial<PlayerProps>, answer = () => new Promise<Response>(() => {})) => {
+const open = async (
+  inputs: Partial<PlayerProps>,
+  answer: typeof fetch = () => new Promise<Response>(() => {}),
+) => {
   await loadCurrentCatalogue()
   vi.spyOn(window, 'fetch').mockImplementation(answer)
   const noop = async () => {}
@@ -52,4 +56,30 @@ test('a child whose next story is gone stays with it until a parent holds the lo
   const lock = root.querySelector(`[aria-label="${translate('st.book.kidExit')}"]`)
   lock?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
   await expect.poll(hasWayOut, { timeout: 5_000 }).toBe(true)
+})
+
+test('a voice that could not be ordered is ordered again, in the book and under the night light', async () => {
+  const story = { id: 'owl', title: 'The owl', minutes: 4, age: 4, lang: 'en', segments: [{ text: 'Who?' }] }
+  let orders = 0
+  setToken('family')
+  await open({ id: 'owl' }, async (request) => {
+    const { pathname } = new URL(request instanceof Request ? request.url : request, location.href)
+    if (pathname === '/api/stories/owl') return Response.json(story)
+    if (pathname !== '/api/stories/owl/audio') return new Response(null, { status: 204 })
+    orders += 1
+    return Response.json({ message: 'Out of order' }, { status: 503 })
+  })
+  const find = (key: TextKey) =>
+    [...document.querySelectorAll('button')].find((one) => one.textContent === translate(key))
+  const press = async (key: TextKey) => {
+    await expect.poll(() => find(key)).toBeDefined()
+    find(key)?.click()
+  }
+  await press('stock.retry')
+  await expect.poll(() => orders).toBe(2)
+  await expect.poll(() => find('stock.retry')).toBeDefined()
+  await press('snd.light')
+  await expect.poll(() => orders).toBe(3)
+  await press('stock.retry')
+  await expect.poll(() => orders).toBe(4)
 })

@@ -55,6 +55,11 @@ it.each<[string, Partial<EveningInputs>, object]>([
     { finished: 0, enough: undefined, next: { id: 'bear' } },
   ],
   [
+    'the cover of an old story was only looked at',
+    { limit: '1', history: [{ ...heard('fox', 0), doneAt: NOW - 30 * HOUR_MS }] },
+    { finished: 0, enough: undefined },
+  ],
+  [
     'a story that was heard under an earlier id was heard',
     { history: [heard('old-fox', 30)], aliases: { 'old-fox': 'fox' } },
     { next: { id: 'bear' } },

@@ -1,6 +1,6 @@
 /** How the evening goes on after this story. */
 
-import { useState } from 'preact/hooks'
+import { useRef, useState } from 'preact/hooks'
 import type { LibraryStory, SeriesPart, Story, StoryLibrary } from '../../../../shared/stories/records'
 import { safeGet, safeSet } from '../../../core/platform/storage'
 import { type HistoryEntry, useReadingHistory } from '../content/history'
@@ -41,7 +41,7 @@ export function planEvening(inputs: EveningInputs): Evening {
   const { story, history, openedAt, tales, isAtEnd, goesOn } = inputs
   const done = history.filter((entry) => entry.done)
   const tonight = new Set(
-    done.filter((entry) => openedAt - entry.at < EVENING_WINDOW_MS).map((entry) => entry.id),
+    done.filter(({ at, doneAt = at }) => openedAt - doneAt < EVENING_WINDOW_MS).map(({ id }) => id),
   )
   // The history learns of this story's end a moment late, when the next one would be announced already.
   if (isAtEnd) tonight.add(story.id)
@@ -82,10 +82,13 @@ export function useEvening({ kid, nightLight, canOpen, ...rest }: EveningSituati
   const autoNext = useAutoNext()
   const goesOnAwake = kid ? autoNext.kid : autoNext.normal
   const goesOn = nightLight ? autoNext.nightlight : goesOnAwake
+  // After such an end somebody sleeps here, whoever turns the light off.
+  const hasEndedInTheDark = useRef(false)
+  hasEndedInTheDark.current = rest.isAtEnd && (nightLight || hasEndedInTheDark.current)
   return {
     evening: planEvening({ ...rest, history, openedAt, limit, goesOn: goesOn && canOpen }),
     /** Whether the book itself may go on: under the night light that is the light's business. */
-    bookGoesOn: goesOnAwake && !nightLight,
+    bookGoesOn: goesOnAwake && !hasEndedInTheDark.current && !nightLight,
     lightGoesOn: autoNext.nightlight,
     choice: {
       value: limit,

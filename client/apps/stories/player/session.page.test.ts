@@ -79,9 +79,11 @@ it('has a voice made for a story that nobody has read, and waits for it', async 
   orders[0]?.answer({ ...made, status: 'queued' })
   await until(() => state.get().track?.status === 'queued')
   expect(state.get().playback).toBeUndefined()
+  const text = state.get().story?.segments
   if (story) story.audio = [made]
   await until(() => state.get().playback)
   expect(state.get()).toMatchObject({ track: { status: 'ready' }, playback: { playing: false } })
+  expect(state.get().story?.segments).toBe(text)
 })
 
 it('goes on in the new voice where the old one paused, once it is made', async () => {

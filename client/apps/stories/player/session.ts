@@ -20,6 +20,7 @@ import { castingOf, DEFAULT_CASTING, defaultCastingFor } from './casting'
 import type { openTrack } from './engine/audio'
 import { readSpeed } from './engine/settings'
 import { reportListening } from './listeningReport'
+import { noteReading, silenceOthers, trackReadOn } from './readingOn'
 import { change, NOWHERE, type PlayerState } from './state'
 import { createVoice } from './voice'
 
@@ -48,6 +49,7 @@ export function openSession({ id, source, isOfDay, isNextPlanned, open }: Sessio
   const report = startReadingReport(id, source, currentLang)
   const voice = createVoice(state, { isNextPlanned, onError: tellPlaybackError, open })
   const stopListening = reportListening(state, report)
+  const stopNoting = noteReading(id, state)
   let isClosed = false
 
   const tell = (error: unknown) => change(state, { note: storyErrorText(error) })
@@ -58,6 +60,7 @@ export function openSession({ id, source, isOfDay, isNextPlanned, open }: Sessio
   }
 
   const load = singleFlight(async () => {
+    silenceOthers(id)
     change(state, { note: undefined, isMissing: false })
     try {
       const needsAccount = !savedEntry(id) && !isOfDay && !getToken() && navigator.onLine
@@ -73,7 +76,7 @@ export function openSession({ id, source, isOfDay, isNextPlanned, open }: Sessio
     change(state, { story })
     report.loaded(story.segments.length, story.format === 'play' ? (story.scenes?.length ?? 0) : 0, false)
     if (story.drawing) void followDrawing()
-    const track = savedOrReadyAudio(story)
+    const track = trackReadOn(story) ?? savedOrReadyAudio(story)
     if (!track) return void chooseCasting(defaultCastingFor(story))
     change(state, { casting: castingOf(track) })
     take(track)
@@ -138,10 +141,11 @@ export function openSession({ id, source, isOfDay, isNextPlanned, open }: Sessio
       await pause(QUEUED_POLL_MS)
       if (!isWaiting()) return
       const story = await quietly(() => fetchStory(id))
-      if (!story || !isWaiting()) continue
-      change(state, { story })
-      const track = story.audio?.find((one) => one.id === trackId)
-      if (track) take(track)
+      const track = story?.audio?.find((one) => one.id === trackId)
+      if (!track || track.status === 'queued' || !isWaiting()) continue
+      // The text stays the very same: another one would be laid out anew under the reader's eyes.
+      keep(track)
+      take(track)
     }
   }
 
@@ -164,12 +168,16 @@ export function openSession({ id, source, isOfDay, isNextPlanned, open }: Sessio
     voice,
     load,
     chooseCasting,
+    /** Has the chosen voice made once more. */
+    orderVoice: () => void chooseCasting(state.get().casting),
     tell,
     clearNote: () => change(state, { note: undefined }),
     close() {
       isClosed = true
       stopListening()
+      stopNoting()
       voice.close()
+      silenceOthers()
       report.close()
     },
   }

@@ -33,5 +33,9 @@ export function marksOf(track: AudioTrack | undefined): number[] | undefined {
   return track?.status === 'ready' && track.marks?.length ? track.marks : undefined
 }
 
+/** The chosen voice couldn't be made, or not even be ordered. */
+export const lacksVoice = ({ track, note }: PlayerState) =>
+  track ? track.status === 'failed' : note !== undefined
+
 /** The length in seconds; the narration's own while the player doesn't know it yet. */
 export const lengthOf = ({ playback, track }: PlayerState): number => playback?.len || (track?.ms ?? 0) / 1000

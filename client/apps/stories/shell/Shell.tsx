@@ -4,6 +4,7 @@ import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { AuthProvider } from '../../../core/session/profile'
 import { getToken } from '../../../core/session/token'
+import { useLatest } from '../../../kit/latest'
 import { SettingsButton } from '../../../kit/TabHead'
 import { isWelcomed, markWelcomed } from '../content/choices'
 import { IsCovered } from '../content/history'
@@ -151,9 +152,18 @@ function Settled({ children }: { children: ComponentChildren }) {
 }
 
 /** What happens once, when the app has opened. */
-function useStartOf({ family, openSettings }: App) {
+function useStartOf(app: App) {
+  const { family, openSettings } = app
+  const latest = useLatest(app)
   useEffect(() => {
-    if (isNative()) void quietly(async () => (await import('./phone')).confirmRunningBundle())
+    if (isNative()) {
+      void quietly(async () => (await import('./phone')).confirmRunningBundle())
+      void quietly(async () => {
+        const { findStoryReadOn } = await import('../player/readingOn')
+        const id = await findStoryReadOn()
+        if (id && !latest.current.screen) latest.current.openPlayer(id, 'other')
+      })
+    }
     if (takeSettingsWish()) openSettings()
     void family.reloadAll()
     if (kidDrafts().length > 0) void quietly(() => uploadKidDrafts().then(family.reloadAll))

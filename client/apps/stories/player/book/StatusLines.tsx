@@ -19,6 +19,11 @@ type StatusProps = {
 
 export function StatusLines({ inputs, isKid, hasNoPictures }: StatusProps) {
   const { s, status = null, note, noise, onRetry, onHush } = inputs
+  const retry = onRetry && (
+    <button type="button" class={styles.retry} onClick={() => onRetry()}>
+      {translate('stock.retry')}
+    </button>
+  )
   return (
     <div class={styles.lines}>
       {s.drawing && !hasNoPictures && <p>{translate('st.book.drawing')}</p>}
@@ -26,15 +31,16 @@ export function StatusLines({ inputs, isKid, hasNoPictures }: StatusProps) {
       {status === 'failed' && (
         <p role="alert">
           {translate('st.player.voiceFailed')}
-          {onRetry && (
-            <button type="button" class={styles.retry} onClick={() => onRetry()}>
-              {translate('stock.retry')}
-            </button>
-          )}
+          {retry}
         </p>
       )}
       {status === null && <p>{translate('st.player.pickVoice')}</p>}
-      {note && <p role="alert">{note}</p>}
+      {note && (
+        <p role="alert">
+          {note}
+          {status !== 'failed' && retry}
+        </p>
+      )}
       {noise && onHush && !isKid && <NoiseLine until={noise} form="status" onHush={onHush} />}
     </div>
   )
