@@ -1,7 +1,7 @@
 /** The words of a paragraph as the highlighting sees them: which one is said when, and for how long. */
 
 import type { WordSound } from '../../../../../shared/stories/records'
-import { estimateWordTimes, letterCount } from '../engine/timing'
+import { estimateWordTimes, letterCount, usualPace } from '../engine/timing'
 
 /** A word with a sound; the key tells it from all other sounds of the book. */
 export type SoundWord = WordSound & { key: string }
@@ -105,8 +105,6 @@ export function phraseBoundary(text: InkText, word: number): number {
 export function penShares(words: readonly string[], starts: readonly number[]): number[] {
   const sizes = words.map((word) => letterCount(word) + 1)
   const slots = starts.map((start, word) => (starts[word + 1] ?? 1) - start)
-  const paces = slots.map((slot, word) => slot / (sizes[word] ?? 1)).slice(0, -1)
-  paces.sort((one, other) => one - other)
-  const pace = paces[Math.floor(paces.length / 2)] ?? 1 / (sizes[0] ?? 1)
+  const pace = usualPace(slots, sizes)
   return slots.map((slot, word) => Math.min(slot, (sizes[word] ?? 1) * pace * PEN_SLACK))
 }

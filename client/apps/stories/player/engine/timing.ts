@@ -71,6 +71,19 @@ function wordWeight(word: string): number {
   return letters + 1
 }
 
+/**
+ * The share of a line that one letter usually takes, from the share that each word has and its letters; the pauses
+ * between words don't disturb it.
+ */
+export function usualPace(shares: readonly number[], letters: readonly number[]): number {
+  const paces = shares
+    .slice(0, -1)
+    .map((share, word) => share / (letters[word] ?? 1))
+    .filter((pace) => pace > 0)
+    .sort((one, other) => one - other)
+  return paces[Math.floor(paces.length / 2)] ?? 1 / (letters[0] ?? 1)
+}
+
 export const letterCount = (word: string) => word.match(/[\p{L}\p{N}]/gu)?.length ?? 0
 
 /** The measured word times of the line being said, as shares of the line. */

@@ -5,7 +5,7 @@
 
 import type { Segment } from '../../../../../shared/stories/records'
 import { clamp } from '../../../../core/platform/numbers'
-import { estimateWordTimes, letterCount, lineAt } from '../engine/timing'
+import { estimateWordTimes, letterCount, lineAt, usualPace } from '../engine/timing'
 import { approach } from './motion'
 
 const BEFORE_THE_VOICE = 0.06
@@ -90,24 +90,12 @@ function timeWords(text: string, offsets: readonly number[] | undefined, duratio
     offsets?.length === words.length
       ? offsets.map((offset) => clamp(offset / durationMs, 0, 1))
       : estimateWordTimes(words)
-  const timed = words.map((word, index) => {
-    const start = starts[index] ?? 0
-    return { word, start, room: (starts[index + 1] ?? 1) - start, sounds: letterCount(word) + 1 }
-  })
-  const pace = usualPace(timed)
-  return timed.map(({ word, start, room, sounds }) => ({
-    start,
-    length: Math.min(Math.max(SHORTEST_SHARE, room), sounds * pace * LINGERING),
+  const shares = starts.map((start, word) => (starts[word + 1] ?? 1) - start)
+  const letters = words.map((word) => letterCount(word) + 1)
+  const pace = usualPace(shares, letters)
+  return words.map((word, index) => ({
+    start: starts[index] ?? 0,
+    length: Math.min(Math.max(SHORTEST_SHARE, shares[index] ?? 0), (letters[index] ?? 1) * pace * LINGERING),
     syllables: syllableCount(word),
   }))
-}
-
-/** The share of the line that one letter usually takes; the pauses between words don't disturb it. */
-function usualPace(words: readonly { room: number; sounds: number }[]): number {
-  const paces = words
-    .slice(0, -1)
-    .map(({ room, sounds }) => room / sounds)
-    .filter((pace) => pace > 0)
-    .sort((one, other) => one - other)
-  return paces[Math.floor(paces.length / 2)] ?? 1 / (words[0]?.sounds ?? 1)
 }
