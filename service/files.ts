@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises'
+import { readdir, readFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 
 const DATA = join(import.meta.dirname, 'data')
@@ -31,6 +31,15 @@ export const typeOf = (name: string) => TYPES[extname(name)] ?? 'application/oct
 /** A file of the sample library, or of the app's own pictures; nothing when there is none of that name. */
 export const libraryFile = (folder: string, name: string) => readPlain(join(DATA, folder), name)
 export const assetFile = (folder: string, name: string) => readPlain(join(ASSETS, folder), name)
+
+const folders = new Map<string, Promise<ReadonlySet<string>>>()
+
+/** The names of the files in a folder of the sample library. */
+export function namesIn(folder: string) {
+  const known = folders.get(folder) ?? readdir(join(DATA, folder)).then((names) => new Set(names))
+  folders.set(folder, known)
+  return known
+}
 
 async function readPlain(folder: string, name: string) {
   return PLAIN_NAME.test(name) ? readIfThere(join(folder, name)) : undefined

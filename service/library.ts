@@ -8,7 +8,7 @@ import type {
 } from '../shared/stories/records.ts'
 import { libraryFile } from './files.ts'
 import { withLife } from './lively.ts'
-import { artFile } from './pictures.ts'
+import { artFile, withSizes } from './pictures.ts'
 import { recordsIn } from './records.ts'
 
 /** Children hear stories of their own age first; the others follow. */
@@ -38,8 +38,8 @@ export async function libraryOf(lang: string, age: number): Promise<StoryLibrary
   if (!shelf) return { stories: [] }
   return {
     ofDay: shelf.ofDay,
-    stories: nearestFirst(shelf.stories, age),
-    play: nearestFirst(shelf.play, age),
+    stories: await Promise.all(nearestFirst(shelf.stories, age).map(withSizes)),
+    play: await Promise.all(nearestFirst(shelf.play, age).map(withSizes)),
   }
 }
 
@@ -73,10 +73,10 @@ export async function libraryStory(id: string): Promise<Story | undefined> {
   const story = await withLife(record)
   const scenes = await Promise.all(
     (story.scenes ?? []).map(async (scene) =>
-      scene.art && (await artFile(scene.art)) ? scene : { ...scene, art: story.art },
+      withSizes(scene.art && (await artFile(scene.art)) ? scene : { ...scene, art: story.art }),
     ),
   )
-  return { ...story, scenes, audio: await recordedNarrations(id) }
+  return { ...(await withSizes(story)), scenes, audio: await recordedNarrations(id) }
 }
 
 const RECORDED_READERS = ['narrator-f', 'narrator-m']

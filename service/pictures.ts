@@ -1,4 +1,5 @@
-import { assetFile, libraryFile } from './files.ts'
+import type { Pictures as Sizes } from '../shared/stories/records.ts'
+import { assetFile, libraryFile, namesIn } from './files.ts'
 
 export type Picture = {
   bytes: Uint8Array<ArrayBuffer>
@@ -34,6 +35,24 @@ export function createPictures() {
 export const artFile = (art: string) => libraryFile('art', `${art}.webp`)
 /** A picture that moves: a cover, a scene, or a film of a place in one. */
 export const clipFile = (name: string) => libraryFile('clips', `${name}.mp4`)
+
+/** The sharp versions for large screens, and covers that are wide instead of square. */
+export const largeArtFile = (art: string) => libraryFile('art/large', `${art}.webp`)
+export const wideArtFile = (art: string) => libraryFile('art/wide', `${art}.webp`)
+export const largeClipFile = (name: string) => libraryFile('clips/large', `${name}.mp4`)
+
+/** Marks what a cover or scene can be had as; what there is no file for stays unmarked. */
+export async function withSizes<Kind extends Pick<Sizes, 'art' | 'anim'>>(picture: Kind): Promise<Kind> {
+  const { art, anim } = picture
+  if (!art) return picture
+  const [large, wide, clips] = await Promise.all(['art/large', 'art/wide', 'clips/large'].map(namesIn))
+  return {
+    ...picture,
+    ...(large?.has(`${art}.webp`) && { imgHd: true }),
+    ...(wide?.has(`${art}.webp`) && { imgWide: true }),
+    ...(anim && clips?.has(`${art}.mp4`) && { animHd: true }),
+  }
+}
 export const styleFile = (name: string) => assetFile('stories/styles', name)
 
 /** The black lines of a picture on white; fewer and thicker ones for the little. */

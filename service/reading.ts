@@ -4,7 +4,7 @@ import { A_YEAR, bodyOf, done, notFound } from './answers.ts'
 import { sendFile } from './files.ts'
 import { libraryOf, storyLanguages, stylesOf } from './library.ts'
 import { chime } from './musicBox.ts'
-import { artFile, clipFile, styleFile } from './pictures.ts'
+import { artFile, clipFile, largeArtFile, largeClipFile, styleFile, wideArtFile } from './pictures.ts'
 import type { Desk } from './service.ts'
 import { withWaiting } from './worlds.ts'
 
@@ -22,11 +22,12 @@ export function readingRoutes({ families, received }: Desk) {
   })
 
   routes.get('/art/:art', async (c) => {
-    const { spot, anim } = c.req.query()
+    const { spot, anim, hd, wide } = c.req.query()
     const name = spot ?? c.req.param('art')
-    const clip = spot || anim ? await clipFile(name) : undefined
+    const clip = anim === 'hd' ? await largeClipFile(name) : spot || anim ? await clipFile(name) : undefined
     if (clip) return sendFile(c.req.raw, clip, 'video/mp4', A_YEAR)
-    const picture = anim ? undefined : await artFile(name)
+    const still = hd ? largeArtFile : wide ? wideArtFile : artFile
+    const picture = anim ? undefined : await still(name)
     if (!picture) throw notFound()
     return sendFile(c.req.raw, picture, 'image/webp', A_YEAR)
   })

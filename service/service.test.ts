@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest'
-import type { AudioTrack, CastMember, OwnStory, ShareVideoJob, Story } from '../shared/stories/records.ts'
+import type {
+  AudioTrack,
+  CastMember,
+  OwnStory,
+  ShareVideoJob,
+  Story,
+  StoryLibrary,
+} from '../shared/stories/records.ts'
 import { listen } from './mount.ts'
 import { createService } from './service.ts'
 
@@ -69,6 +76,22 @@ test('what a family must not or cannot have is refused with the code that the ap
   await ask('GET', '/stories/mitten-en')
   const { audio } = await ask<Story>('GET', '/stories/mitten-en')
   expect(audio).toEqual([{ ...track, status: 'failed' }])
+})
+
+test('every picture is there in the sizes that it is marked with, and only those are marked', async () => {
+  const { ask, send } = await signIn()
+  const { stories } = await ask<StoryLibrary>('GET', '/stories/library?lang=en')
+  const { scenes = [] } = await ask<Story>('GET', '/stories/tram-1-en')
+  const statusOf = async (path: string) => (await send('GET', `/stories/art/${path}`)).status
+  for (const { art, imgHd, imgWide } of [
+    ...stories,
+    ...scenes.map((scene) => ({ ...scene, imgWide: false })),
+  ])
+    expect([await statusOf(`${art}?hd=1`), await statusOf(`${art}?wide=1`)], art).toEqual([
+      imgHd ? 200 : 404,
+      imgWide ? 200 : 404,
+    ])
+  expect(stories[0]).toMatchObject({ imgHd: true, imgWide: true, animHd: true })
 })
 
 test('every film that a story tells of is there', async () => {

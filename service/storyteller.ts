@@ -1,4 +1,5 @@
 import type { CastMember, OwnStory, Segment } from '../shared/stories/records.ts'
+import { withSizes } from './pictures.ts'
 import { recordsIn } from './records.ts'
 
 type Tale = {
@@ -59,7 +60,7 @@ export async function tellStory(wishes: Wishes): Promise<OwnStory> {
     return { at, art }
   })
 
-  return {
+  return withSizes({
     id: crypto.randomUUID(),
     mine: true,
     createdAt: '',
@@ -76,8 +77,8 @@ export async function tellStory(wishes: Wishes): Promise<OwnStory> {
       name,
     })),
     segments,
-    scenes,
-  }
+    scenes: await Promise.all(scenes.map(withSizes)),
+  })
 }
 
 /** Two pictures for a short story, four for a long one. */

@@ -104,9 +104,11 @@ export function Cover(props: CoverProps) {
   const clip = mayMove && variant ? clipVariant(props, art, variant) : undefined
 
   const look = placeholderLook(id, night)
-  const plain = variant === 'hd' ? artUrl(art, 'still', night) : undefined
+  const plain = isLarge ? artUrl(art, 'still', night) : undefined
   const beneath = picture.before ?? (plain && isArtLoaded(plain) ? plain : undefined)
-  const under = !picture.shown && beneath !== picture.src ? beneath : undefined
+  // A wide picture shows more than the square one: it fades over it, so that nothing seems to jump.
+  const isFading = variant === 'wide' && beneath === plain
+  const under = (!picture.shown || isFading) && beneath !== picture.src ? beneath : undefined
   return (
     <span
       ref={box}
@@ -119,7 +121,11 @@ export function Cover(props: CoverProps) {
       {picture.src && (picture.shouldLoad || under) && (
         <Picture
           picture={picture}
-          class={classes(styles.picture, !picture.shown && styles.waiting, beneath && styles.sudden)}
+          class={classes(
+            styles.picture,
+            !picture.shown && styles.waiting,
+            beneath && !isFading && styles.sudden,
+          )}
         />
       )}
       {clip && (

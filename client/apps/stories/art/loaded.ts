@@ -18,10 +18,14 @@ const WARM_HD_AT_ONCE = 2
 /** A host that never answers would hold up all pictures after this one. */
 const LONGEST_WARMING_MS = 15_000
 
+/** A large picture that takes longer than this comes over a line that has better things to do. */
+const SLOW_HD_MS = 1_500
+
 /** Loads a picture before anyone looks; settles when it came, failed, or takes too long. */
-function warm(url: string): Promise<void> {
+function warm(url: string, priority: 'auto' | 'low' = 'auto'): Promise<void> {
   return new Promise((resolve) => {
     const image = new Image()
+    image.fetchPriority = priority
     image.onload = () => {
       markArtLoaded(url)
       resolve()
@@ -33,7 +37,7 @@ function warm(url: string): Promise<void> {
 }
 
 /** Works through addresses, so many at a time; a call for one that waits already joins it. */
-function warmQueue(atOnce: number, isOnceOnly: boolean) {
+function warmQueue(atOnce: number, isOnceOnly: boolean, load: (url: string) => Promise<void>) {
   const jobs = new Map<string, Promise<void>>()
   const waiting: (() => void)[] = []
   let running = 0
@@ -48,7 +52,7 @@ function warmQueue(atOnce: number, isOnceOnly: boolean) {
     const next = new Promise<void>((resolve) => {
       waiting.push(async () => {
         running++
-        if (!isArtLoaded(url)) await warm(url)
+        if (!isArtLoaded(url)) await load(url)
         running--
         if (!isOnceOnly) jobs.delete(url)
         resolve()
@@ -61,8 +65,15 @@ function warmQueue(atOnce: number, isOnceOnly: boolean) {
   }
 }
 
-const warmCover = warmQueue(WARM_COVERS_AT_ONCE, false)
-const warmHd = warmQueue(WARM_HD_AT_ONCE, true)
+const warmCover = warmQueue(WARM_COVERS_AT_ONCE, false, warm)
+
+let isLineBusy = false
+const warmHd = warmQueue(WARM_HD_AT_ONCE, true, async (url) => {
+  if (isLineBusy) return
+  const start = performance.now()
+  await warm(url, 'low')
+  isLineBusy ||= performance.now() - start > SLOW_HD_MS
+})
 
 /** Loads the covers of these arts ahead of need; resolves when all of them have settled. */
 export async function prefetchCovers(arts: readonly (string | undefined)[], isDirect = false): Promise<void> {

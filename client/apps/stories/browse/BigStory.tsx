@@ -6,6 +6,7 @@ import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { PlayIcon, WandIcon } from '../../../kit/icons'
 import { Cover } from '../art/Cover'
+import { mayLoadLarge } from '../media/hd'
 import styles from './BigStory.module.css'
 import { Facts } from './Facts'
 
@@ -36,7 +37,7 @@ export function BigStory(props: BigStoryProps) {
         art={pictures.art}
         anim={pictures.anim}
         warmHd={pictures.imgHd}
-        imgWide={pictures.imgWide}
+        imgWide={pictures.imgWide && mayLoadLarge()}
         animWide={pictures.animWide}
         night={mine}
         size={ICON_PX}

@@ -46,15 +46,21 @@ export type HdConditions = {
 }
 
 export function shouldUseHd(conditions: HdConditions = {}): boolean {
+  if ((conditions.pref ?? videoQuality()) === 'hd') return true
+  if (!mayLoadLarge(conditions)) return false
+  const { vw = innerWidth, vh = innerHeight, dpr = devicePixelRatio } = conditions
+  return artRenderWidth(vw, vh, dpr) >= SMALLEST_HD_PX
+}
+
+/** Whether family and network have nothing against a large picture, however large it will be drawn. */
+export function mayLoadLarge(conditions: HdConditions = {}): boolean {
   const quality = conditions.pref ?? videoQuality()
   if (quality === 'hd') return true
   if (quality === 'sd' || conditions.slowNet) return false
   const network = connection()
   if (conditions.saveData ?? network.saveData) return false
   const type = (conditions.effectiveType ?? network.effectiveType ?? '').toLowerCase()
-  if (SLOW_CONNECTIONS.includes(type)) return false
-  const { vw = innerWidth, vh = innerHeight, dpr = devicePixelRatio } = conditions
-  return artRenderWidth(vw, vh, dpr) >= SMALLEST_HD_PX
+  return !SLOW_CONNECTIONS.includes(type)
 }
 
 /** About how wide the pictures of a story are drawn, in the device's own pixels. */
