@@ -3,7 +3,7 @@
 import type { CastMember } from '../../../../shared/stories/records'
 import { clamp } from '../../../core/platform/numbers'
 import { babyAgeLabel, translate, translatePlural } from '../../../core/text/catalogue'
-import { isKidRole } from './vocabulary'
+import { isKidRole, STORY_TOPICS } from './vocabulary'
 
 const YOUNGEST = 2
 const OLDEST = 7
@@ -17,6 +17,9 @@ export function heroLabel(member: Pick<CastMember, 'name' | 'role'>): string {
   if (member.name) return member.name
   return isKidRole(member.role) ? translate(`st.role.${member.role}`) : ''
 }
+
+export const likedTopics = ({ likes = [] }: Pick<CastMember, 'likes'>) =>
+  likes.flatMap((like) => STORY_TOPICS.find((topic) => topic === like) ?? [])
 
 export function kidAgeText(born: string): string {
   const years = ageInYears(born)

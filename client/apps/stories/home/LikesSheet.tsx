@@ -7,7 +7,7 @@ import { Sheet } from '../../../kit/Sheet'
 import { TopicGrid } from '../browse/topics'
 import { updateCastMember } from '../content/cast'
 import { storyErrorText } from '../content/errorText'
-import { STORY_TOPICS } from '../content/vocabulary'
+import { likedTopics } from '../content/kids'
 import styles from './LikesSheet.module.css'
 
 type LikesSheetProps = {
@@ -60,6 +60,3 @@ export default function LikesSheet({ kid, onClose, onSaved }: LikesSheetProps) {
     </Sheet>
   )
 }
-
-const likedTopics = ({ likes = [] }: CastMember) =>
-  likes.flatMap((like) => STORY_TOPICS.find((topic) => topic === like) ?? [])

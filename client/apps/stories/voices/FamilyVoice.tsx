@@ -4,13 +4,12 @@ import { translate } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
-import { DeleteAsk } from '../../../kit/DeleteAsk'
 import { Face } from '../../../kit/Face'
 import { MicIcon } from '../../../kit/icons'
 import { Sheet } from '../../../kit/Sheet'
-import { deleteVoiceSample, uploadVoiceSample } from '../content/cast'
-import { storyErrorText } from '../content/errorText'
+import { uploadVoiceSample } from '../content/cast'
 import { AskLink } from './AskLink'
+import { useVoiceDrop } from './dropVoice'
 import styles from './FamilyVoice.module.css'
 import { Recorder } from './Recorder'
 import { WhoPick } from './WhoPick'
@@ -112,39 +111,4 @@ function KeptVoice({ hero, onChanged, onAgain }: KeptVoiceProps) {
       {question}
     </div>
   )
-}
-
-/** Deletes a recorded voice, once the parent has said so twice. It is gone when the service has said it is. */
-export function useVoiceDrop(hero: CastMember, onChanged: FamilyVoiceProps['onChanged']) {
-  const [isAsking, setAsking] = useState(false)
-  const [isBusy, setBusy] = useState(false)
-  const [error, setError] = useState('')
-  const keep = useNestedBack(isAsking, () => setAsking(false))
-
-  async function drop() {
-    keep()
-    setBusy(true)
-    setError('')
-    try {
-      await deleteVoiceSample(hero.id)
-      onChanged({ ...hero, sample: false })
-    } catch (failure) {
-      setError(storyErrorText(failure))
-    }
-    setBusy(false)
-  }
-
-  return {
-    isBusy,
-    error,
-    ask: () => setAsking(true),
-    question: isAsking && (
-      <DeleteAsk
-        title={translate('st.card.dropVoice')}
-        what={translate('st.card.dropVoiceText')}
-        onKeep={keep}
-        onDelete={drop}
-      />
-    ),
-  }
 }
