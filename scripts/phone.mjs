@@ -6,9 +6,12 @@ export const PHONE = { width: 390, height: 844 }
 /** What page storage holds of a family that has been through the first screens and read the last news. */
 export const KNOWN_FAMILY = { 'stories.welcomed': '1', 'st.whatsNew.guide': '1000' }
 
-/** A browser in which stories may be heard without a finger on the screen. */
+/** A browser in which stories may be heard without a finger on the screen, with a microphone that hears beeps. */
 export const launchBrowser = () =>
-  chromium.launch({ executablePath: chromiumPath(), args: ['--autoplay-policy=no-user-gesture-required'] })
+  chromium.launch({
+    executablePath: chromiumPath(),
+    args: ['--autoplay-policy=no-user-gesture-required', '--use-fake-device-for-media-stream'],
+  })
 
 /**
  * A phone of its own. `storage` is what its page storage holds before the first start.

@@ -33,6 +33,19 @@ export const SCREENS = {
   bookshelf: ({ press }) => press('st.tab.library'),
   play: ({ press }) => press('st.tab.toys'),
   world: ({ press }) => press('st.tab.world'),
+  'hero-card': async ({ page, press }) => {
+    await press('st.tab.world')
+    await page.locator('main').getByRole('button').filter({ hasText: 'Мира' }).click()
+  },
+  'hero-new': ({ press }) => press('st.tab.world', 'st.world.addHero', 'st.role.girl'),
+  voice: openVoice,
+  'voice-recording': async (hand) => {
+    await openVoice(hand)
+    await hand.press('st.voices.here')
+    await hand.page.getByRole('checkbox').check()
+    await hand.press('st.rec.start')
+    await hand.page.waitForTimeout(NARRATED_MS)
+  },
   settings: ({ press }) => press('set.title'),
   'settings-reading': ({ press }) => press('set.title', 'st.set.playback'),
   'whats-new': ({ press }) => press('set.title', 'whatsNew.title'),
@@ -56,6 +69,11 @@ export const SCREENS = {
     await openBook(hand)
     await hand.press('snd.light')
   },
+}
+
+/** @param {Hand} hand */
+async function openVoice({ press }) {
+  await press('st.tab.world', 'st.voices.tab', 'st.voices.add', 'st.role.grandma', 'a11y.next')
 }
 
 /** Whoever starts before the languages are known is not asked for them. @param {Hand} hand */

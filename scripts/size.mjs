@@ -9,6 +9,7 @@ const KILOBYTE = 1024
 const BUDGETS = [
   { name: 'a start up to Home', path: '/', ready: 'main button', scriptKb: 110, stylesKb: 20 },
   { name: 'a shared story', path: '/?s=sample', ready: '#root > *', scriptKb: 60, stylesKb: 12 },
+  { name: 'a relative’s page', path: '/?voice=sample', ready: '#root > *', scriptKb: 60, stylesKb: 12 },
 ]
 
 const { url, browser, close } = await visitBuiltApp()

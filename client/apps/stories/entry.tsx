@@ -48,6 +48,7 @@ async function start() {
   if (location.search)
     void quietly(async () => (await import('../../core/reports/campaign')).captureCampaign())
 
+  if (link?.kind === 'voice') return show(await guardModule(() => import('./voices/VoiceAsk')), link)
   if (link) return show(await guardModule(() => import('./shell/Standalone')), link)
 
   await phone?.restoreSession()

@@ -18,6 +18,9 @@ export class ApiError extends Error {
   }
 }
 
+/** The service has nothing under this address any more. */
+export const isNotFound = (error: unknown) => error instanceof ApiError && error.status === 404
+
 /** No usable answer came. */
 export class NetError extends Error {
   override name = 'NetError'

@@ -1,23 +1,14 @@
 /** The heroes, places and voices of a family's stories, as the service keeps them. */
 
-import type {
-  CastFields,
-  CastMember,
-  TaleHero,
-  VoiceAskRecord,
-  VoiceSample,
-} from '../../../../shared/stories/records'
+import type { CastFields, CastMember, TaleHero } from '../../../../shared/stories/records'
 import { api } from '../../../core/request/api'
-import { ApiError } from '../../../core/request/errors'
 import { primaryStoryLang } from './langs'
-import { storiesGet } from './reads'
 import { send, storyPath } from './send'
 
 /** The beginning of a member that the family doesn't have yet. */
 export type NewMember = { id?: undefined; kind: CastMember['kind']; role?: string; name?: string }
 
 const PORTRAIT_MS = 240_000
-const SAMPLE_MS = 60_000
 
 /** The service answers for no more tales at once. */
 const MOST_TALES = 40
@@ -49,31 +40,6 @@ export function drawPortrait(id: string, photo?: string): Promise<CastMember> {
   job.then(settle, settle)
   return job
 }
-
-/** Read from a prompt, or attached as a file in the family's language. */
-const voiceSample = (data: string, text?: string): VoiceSample =>
-  text ? { data, text, consent: true } : { data, lang: primaryStoryLang(), consent: true }
-
-export const uploadVoiceSample = (id: string, data: string, text?: string): Promise<CastMember> =>
-  send('PUT', `${castPath(id)}/sample`, voiceSample(data, text), { timeoutMs: SAMPLE_MS })
-
-export const deleteVoiceSample = (id: string) => send('DELETE', `${castPath(id)}/sample`)
-
-export const createVoiceAsk = (id: string): Promise<{ token: string }> =>
-  send('POST', `${castPath(id)}/ask`, {})
-
-/** A request for somebody's voice; the token comes from a link that anyone can write. */
-export const fetchVoiceAsk = async (token: string): Promise<VoiceAskRecord> =>
-  storiesGet(`/stories/ask/${askSegment(token)}`)
-
-/** `.` and `..` would leave the path even when they are encoded, so they name no request at all. */
-function askSegment(token: string): string {
-  if (token === '' || token === '.' || token === '..') throw new ApiError(404, '')
-  return encodeURIComponent(token)
-}
-
-export const uploadAskedSample = async (token: string, data: string, text?: string) =>
-  send('PUT', `/stories/ask/${askSegment(token)}/sample`, voiceSample(data, text), { timeoutMs: SAMPLE_MS })
 
 /** Answers the id of the family's own copy. */
 export const adoptWorldHero = (

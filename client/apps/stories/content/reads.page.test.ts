@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ApiError, NetError } from '../../../core/request/errors'
 import { translate } from '../../../core/text/catalogue'
-import { fetchVoiceAsk } from './cast'
 import { clearStoryCache } from './copies'
 import { storyErrorText } from './errorText'
 import { cachedLibrary, fetchLibrary } from './library'
 import { fetchCast, fetchStory } from './reads'
+import { fetchVoiceAsk } from './voiceSamples'
 
 const realFetch = window.fetch
 

@@ -11,7 +11,7 @@ import type {
 } from '../../../../shared/stories/records'
 import { localDayKey } from '../../../core/platform/localDay'
 import { api } from '../../../core/request/api'
-import { ApiError } from '../../../core/request/errors'
+import { isNotFound } from '../../../core/request/errors'
 import { getToken } from '../../../core/session/token'
 import { currentLang } from '../../../core/text/catalogue'
 import { audioFilePath } from '../media/addresses'
@@ -29,8 +29,6 @@ import {
 } from './copies'
 import { storyWithLists } from './lists'
 import { withRetry } from './retry'
-
-export const isNotFound = (error: unknown) => error instanceof ApiError && error.status === 404
 
 /** A read that tries again, or answers with what was kept as soon as the service fails. */
 export function storiesGet<Answer>(path: string, copyKey?: string): Promise<Answer> {

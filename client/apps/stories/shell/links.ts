@@ -1,5 +1,5 @@
 /** A page of its own that a link opens in place of the app. */
-export type LinkedPage = { kind: 'share' | 'story' | 'voice' | 'preview'; token?: string }
+export type LinkedPage = { kind: 'share' | 'story' | 'voice'; token: string } | { kind: 'preview' }
 
 /** The first of these parameters decides; only the preview may come without a value. */
 const PAGES = [

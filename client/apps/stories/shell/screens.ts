@@ -1,6 +1,4 @@
-import type { HeroCardProps } from '../heroes/props'
 import type { OrderProps } from '../order/props'
-import type { FamilyVoiceProps } from '../voices/props'
 import type { TaleWorldProps } from '../world/props'
 import { lazyScreen } from './lazyScreen'
 
@@ -22,6 +20,6 @@ export const NotYet = lazyScreen(() => import('./NotYet'))
 export const Coloring = NotYet
 
 export const Order = lazyScreen<OrderProps>(() => import('../order/Order'))
-export const HeroCard = lazyScreen<HeroCardProps>(() => import('./NotYet'))
-export const FamilyVoice = lazyScreen<FamilyVoiceProps>(() => import('./NotYet'))
+export const HeroCard = lazyScreen(() => import('../heroes/HeroCard'))
+export const FamilyVoice = lazyScreen(() => import('../voices/FamilyVoice'))
 export const TaleWorld = lazyScreen<TaleWorldProps>(() => import('./NotYet'))

@@ -6,9 +6,9 @@ import { shareText } from '../../../core/storage/files'
 import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
 import { CopyIcon, LinkIcon } from '../../../kit/icons'
-import { createVoiceAsk } from '../content/cast'
 import { storyErrorText } from '../content/errorText'
 import { voiceAskLink } from '../content/links'
+import { createVoiceAsk } from '../content/voiceSamples'
 import styles from './AskLink.module.css'
 
 type AskLinkProps = {

@@ -7,42 +7,35 @@ import controls from '../../../kit/controls.module.css'
 import { Face } from '../../../kit/Face'
 import { MicIcon } from '../../../kit/icons'
 import { Sheet } from '../../../kit/Sheet'
-import { uploadVoiceSample } from '../content/cast'
+import { uploadVoiceSample } from '../content/voiceSamples'
 import { AskLink } from './AskLink'
 import { useVoiceDrop } from './dropVoice'
 import styles from './FamilyVoice.module.css'
+import type { FamilyVoiceProps } from './props'
 import { Recorder } from './Recorder'
 import { WhoPick } from './WhoPick'
 
-export type FamilyVoiceProps = {
-  /** Whose voice it is about; asked for when absent. */
-  hero?: CastMember
-  people: CastMember[]
-  onClose: () => void
-  /** Gets the member as the service has it now. */
-  onChanged: (member: CastMember) => void
-}
+/** A member as the service has it, and the lists as they were then. */
+type Answer = { member: CastMember; people?: CastMember[] }
 
 /** The voice of one relative: recorded here, or asked for by a link. */
 export default function FamilyVoice({ hero, people, onClose, onChanged }: FamilyVoiceProps) {
-  const [picked, setPicked] = useState(hero)
-  if (picked) {
-    const fresh = people.find(({ id }) => id === picked.id) ?? picked
-    return <HeroVoice hero={fresh} onClose={onClose} onChanged={onChanged} />
+  const [answer, setAnswer] = useState<Answer | undefined>(hero && { member: hero })
+  const take = (member: CastMember) => {
+    setAnswer({ member, people })
+    onChanged()
   }
-  return (
-    <WhoPick
-      people={people}
-      onClose={onClose}
-      onPicked={(member) => {
-        setPicked(member)
-        onChanged(member)
-      }}
-    />
-  )
+  if (!answer) return <WhoPick people={people} onClose={onClose} onPicked={take} />
+  // What the service said last holds until the lists have come again.
+  const listed = answer.people === people ? undefined : people.find(({ id }) => id === answer.member.id)
+  return <HeroVoice hero={listed ?? answer.member} onClose={onClose} onChanged={take} />
 }
 
-type HeroVoiceProps = Pick<FamilyVoiceProps, 'onClose' | 'onChanged'> & { hero: CastMember }
+type HeroVoiceProps = {
+  hero: CastMember
+  onClose: () => void
+  onChanged: (member: CastMember) => void
+}
 
 function HeroVoice({ hero, onClose, onChanged }: HeroVoiceProps) {
   const [isRecording, setRecording] = useState(false)

@@ -1,21 +1,22 @@
 import type { ComponentChildren } from 'preact'
 import { useEffect, useState } from 'preact/hooks'
 import type { VoiceAskRecord } from '../../../../shared/stories/records'
+import { isNotFound } from '../../../core/request/errors'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { CheckIcon, LinkIcon } from '../../../kit/icons'
 import { LongWait } from '../../../kit/LongWait'
 import { Spinner } from '../../../kit/Spinner'
-import { fetchVoiceAsk, uploadAskedSample } from '../content/cast'
-import { isNotFound } from '../content/reads'
+import { fetchVoiceAsk, uploadAskedSample } from '../content/voiceSamples'
+import type { VoiceAskProps } from './props'
 import { Recorder } from './Recorder'
 import styles from './VoiceAsk.module.css'
 
 type State = { ask?: VoiceAskRecord; end?: 'sent' | 'gone' | 'failed' }
 
 /** The page on which a relative lends a voice; whoever opens it may have neither the app nor an account. */
-export default function VoiceAsk({ token }: { token: string }) {
+export default function VoiceAsk({ token }: VoiceAskProps) {
   const [{ ask, end }, setState] = useState<State>({})
   useEffect(() => {
     let isLeft = false

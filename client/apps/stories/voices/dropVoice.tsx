@@ -3,8 +3,8 @@ import type { CastMember } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
 import { DeleteAsk } from '../../../kit/DeleteAsk'
-import { deleteVoiceSample } from '../content/cast'
 import { storyErrorText } from '../content/errorText'
+import { deleteVoiceSample } from '../content/voiceSamples'
 
 /** Deletes a recorded voice, once the parent has said so twice. It is gone when the service has said it is. */
 export function useVoiceDrop(hero: CastMember, onChanged: (member: CastMember) => void) {
