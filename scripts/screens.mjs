@@ -35,7 +35,10 @@ export const SCREENS = {
   world: ({ press }) => press('st.tab.world'),
   'hero-card': async ({ page, press }) => {
     await press('st.tab.world')
-    await page.locator('main').getByRole('button').filter({ hasText: 'Мира' }).click()
+    await page
+      .locator('main')
+      .getByRole('button', { name: /^(Мира|Mira)/ })
+      .click()
   },
   'hero-new': ({ press }) => press('st.tab.world', 'st.world.addHero', 'st.role.girl'),
   voice: openVoice,
@@ -72,8 +75,10 @@ export const SCREENS = {
 }
 
 /** @param {Hand} hand */
-async function openVoice({ press }) {
-  await press('st.tab.world', 'st.voices.tab', 'st.voices.add', 'st.role.grandma', 'a11y.next')
+async function openVoice({ page, press, text }) {
+  await press('st.tab.world')
+  await page.getByRole('tab', { name: text('st.voices.tab') }).click()
+  await press('st.voices.add', 'st.role.grandma', 'a11y.next')
 }
 
 /** Whoever starts before the languages are known is not asked for them. @param {Hand} hand */

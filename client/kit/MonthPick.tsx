@@ -4,8 +4,9 @@ import { capitalize, currentLang, intlLocale, translate } from '../core/text/cat
 import { dayKey, monthGrid, weekStartOf } from './calendar'
 import { classes } from './classes'
 import controls from './controls.module.css'
-import { NextIcon, PrevIcon } from './icons'
+import { NextIcon } from './icons'
 import styles from './MonthPick.module.css'
+import { PrevIcon } from './moreIcons'
 import { RoundButton } from './RoundButton'
 
 const YEARS_A_PAGE = 12

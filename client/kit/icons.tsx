@@ -1,4 +1,4 @@
-/** The drawn set: one component an icon, so that a screen carries only those it shows. */
+/** The drawn set, as far as the first screen and the linked pages show it. The others are in `moreIcons.tsx`. */
 
 import { Drawing, type IconProps } from './Drawing'
 import styles from './icons.module.css'
@@ -81,12 +81,6 @@ export const BackIcon = (props: IconProps) => (
   </Drawing>
 )
 
-export const PrevIcon = (props: IconProps) => (
-  <Drawing {...props} isDirected>
-    <path d="M14.6 5.2L8 12l6.6 6.8" />
-  </Drawing>
-)
-
 export const NextIcon = (props: IconProps) => (
   <Drawing {...props} isDirected>
     <path d="M9.4 5.2L16 12l-6.6 6.8" />
@@ -105,39 +99,9 @@ export const CloseIcon = (props: IconProps) => (
   </Drawing>
 )
 
-export const SnailIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M3.2 18.9c4.4.3 8.7.3 13 0 2.7-.2 4.3-1.8 4.3-4.3v-4.2M20.5 10.4l1.4-3.2M20.3 10.4l-2-2.9" />
-    <circle class={styles.lit} cx="9.9" cy="12.2" r="5.8" />
-    <path d="M12.7 12.7a2.8 2.7 0 1 0-3 2.3" />
-  </Drawing>
-)
-
 export const CheckIcon = (props: IconProps) => (
   <Drawing {...props}>
     <path d="M5 12.8l4.6 4.4L19.2 7" />
-  </Drawing>
-)
-
-export const PlusIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M12 5v14M5 12h14" />
-  </Drawing>
-)
-
-export const MinusIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M5 12h14" />
-  </Drawing>
-)
-
-export const LampIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path
-      class={styles.lit}
-      d="M3.9 12.3c.3-5 3.7-8.3 8.1-8.3s7.8 3.3 8.1 8.3c0 .6-.4 1-1 1H4.9c-.6 0-1-.4-1-1z"
-    />
-    <path d="M9.9 13.3l-.8 6.7h5.8l-.8-6.7M8.4 9.5v.1M12.2 7.9v.1M15.4 10.1v.1" />
   </Drawing>
 )
 
@@ -158,20 +122,6 @@ export const HeartIcon = (props: IconProps) => (
       class={styles.lit}
       d="M12 20C6.9 16.5 3.6 13.3 3.6 9.3 3.6 6.7 5.5 4.8 8 4.8c1.7 0 3.2.9 4 2.5.8-1.6 2.3-2.5 4-2.5 2.5 0 4.4 1.9 4.4 4.5 0 4-3.3 7.2-8.4 10.7z"
     />
-  </Drawing>
-)
-
-export const HowIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M3.6 18.4L7.9 7l4.4 11.4M5.1 14.7h5.7" />
-    <path d="M15 9.2h5.4M15 13.8h5.4M15 18.4h3" />
-  </Drawing>
-)
-
-export const SayIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M4.2 9.7v4.6h3l4.6 3.9V5.8L7.2 9.7z" />
-    <path d="M15.3 9c1.5 1.7 1.5 4.3 0 6M18.1 6.4c2.9 3.2 2.9 8 0 11.2" />
   </Drawing>
 )
 
@@ -219,55 +169,9 @@ export const TellerIcon = (props: IconProps) => (
   </Drawing>
 )
 
-export const GlobeIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M12 3.8a8.2 8.2 0 1 0 .1 16.4A8.2 8.2 0 0 0 12 3.8zM4.2 9.6h15.6M4.2 14.4h15.6M12 3.8c-4.2 4.8-4.2 11.6 0 16.4 4.2-4.8 4.2-11.6 0-16.4" />
-  </Drawing>
-)
-
-export const PlaceIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M12 20.6c-3.9-3.8-6.5-7-6.5-10.4 0-3.7 2.8-6.5 6.5-6.5s6.5 2.8 6.5 6.5c0 3.4-2.6 6.6-6.5 10.4z" />
-    <circle class={styles.lit} cx="12" cy="10.2" r="2.4" />
-  </Drawing>
-)
-
-export const LengthIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M6.6 3.8h10.8M6.6 20.2h10.8M7.9 3.8c0 4.4 1.3 6.2 3.2 8.2-1.9 2-3.2 3.8-3.2 8.2M16.1 3.8c0 4.4-1.3 6.2-3.2 8.2 1.9 2 3.2 3.8 3.2 8.2" />
-    <path class={styles.lit} d="M9.6 19.6c.4-2.1 1.3-3.3 2.4-4 1.1.7 2 1.9 2.4 4z" />
-  </Drawing>
-)
-
 export const DownloadIcon = (props: IconProps) => (
   <Drawing {...props}>
     <path d="M12 4v10.6M7.4 10.3l4.6 4.5 4.6-4.5M4.8 19.7h14.4" />
-  </Drawing>
-)
-
-export const ShareIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M12 14.8V3.9M7.8 7.8L12 3.7l4.2 4.1M6.2 11.6c-.9 0-1.5.6-1.5 1.5v5.5c0 .9.6 1.5 1.5 1.5h11.6c.9 0 1.5-.6 1.5-1.5v-5.5c0-.9-.6-1.5-1.5-1.5" />
-  </Drawing>
-)
-
-export const LockIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M6.4 10.6h11.2c.9 0 1.5.6 1.5 1.5v6.5c0 .9-.6 1.5-1.5 1.5H6.4c-.9 0-1.5-.6-1.5-1.5v-6.5c0-.9.6-1.5 1.5-1.5zM8.3 10.6V7.8c0-2.3 1.5-4 3.7-4s3.7 1.7 3.7 4v2.8" />
-    <path class={styles.lit} d="M12 13.4a1.5 1.5 0 1 0 .1 3 1.5 1.5 0 0 0-.1-3z" />
-  </Drawing>
-)
-
-export const TrashIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M4.7 6.9h14.6M9.3 6.7V4.3h5.4v2.4M6.5 7l.9 11.9c.1.8.6 1.3 1.4 1.3h6.4c.8 0 1.3-.5 1.4-1.3L17.5 7M10.2 10.8l.3 5.7M13.8 10.8l-.3 5.7" />
-  </Drawing>
-)
-
-export const ReadIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M12 19.6c-2.3-1.7-5.3-2.3-8.6-2V6.2c3.3-.3 6.3.4 8.6 2.1 2.3-1.7 5.3-2.4 8.6-2.1v11.4c-3.3-.3-6.3.3-8.6 2zM12 8.3v11" />
-    <path d="M6.3 9.6c1.1.1 2.1.3 3 .7M17.7 9.6c-1.1.1-2.1.3-3 .7" />
   </Drawing>
 )
 
@@ -283,49 +187,9 @@ export const PersonIcon = (props: IconProps) => (
   </Drawing>
 )
 
-export const OnwardIcon = (props: IconProps) => (
-  <Drawing {...props} isDirected>
-    <path d="M4.4 12H19M13 5.6l6.4 6.4-6.4 6.4" />
-  </Drawing>
-)
-
-export const NotesIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path
-      class={styles.solid}
-      d="M8.3 5.7c0-.7.4-1.2 1.1-1.3l9-1.7c1-.2 1.8.5 1.8 1.5v11.5c0 1.8-1.4 3.1-3.3 3.1-1.7 0-2.9-1-2.9-2.5 0-1.7 1.4-2.9 3.2-2.9.4 0 .7 0 1 .1V8.3l-7.9 1.5v8.6c0 1.8-1.4 3.1-3.3 3.1-1.7 0-2.9-1-2.9-2.5 0-1.7 1.4-2.9 3.2-2.9.4 0 .7 0 1 .1z"
-    />
-  </Drawing>
-)
-
-export const UndoIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M8.9 4.9L4.5 9.2l4.5 4.2M4.9 9.3h8.9c3.4 0 5.8 2.2 5.8 5.2s-2.3 5.1-5.6 5.1h-3.2" />
-  </Drawing>
-)
-
-export const EyeIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M2.8 12.2C5 8.2 8.2 6.2 12 6.2s7 2 9.2 6c-2.2 3.9-5.4 5.8-9.2 5.8s-7-1.9-9.2-5.8z" />
-    <circle class={styles.lit} cx="12" cy="12.1" r="2.7" />
-  </Drawing>
-)
-
-export const MoreIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path stroke-width="2.7" d="M5.4 12.1v.1M12 11.9v.1M18.6 12.1v.1" />
-  </Drawing>
-)
-
 export const AttachIcon = (props: IconProps) => (
   <Drawing {...props}>
     <path d="M19.2 11.3l-7 7c-1.9 1.9-4.8 2-6.6.3s-1.7-4.6.2-6.5l7.3-7.2c1.3-1.3 3.3-1.4 4.5-.2s1.2 3.2-.1 4.5L10.4 16c-.7.7-1.7.7-2.3.1s-.6-1.6.1-2.3l6.1-6" />
-  </Drawing>
-)
-
-export const MailIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M4.9 6h14.3c.9 0 1.5.6 1.5 1.5v9.1c0 .9-.6 1.5-1.5 1.5H4.9c-.9 0-1.5-.6-1.5-1.5V7.5C3.4 6.6 4 6 4.9 6zM4.1 7.6l7.9 5.9 7.9-5.9" />
   </Drawing>
 )
 
@@ -335,105 +199,11 @@ export const LinkIcon = (props: IconProps) => (
   </Drawing>
 )
 
-export const CopyIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M9.6 8.5h8.2c.9 0 1.5.6 1.5 1.5v8.4c0 .9-.6 1.5-1.5 1.5H9.6c-.9 0-1.5-.6-1.5-1.5V10c0-.9.6-1.5 1.5-1.5zM15.7 8.2V5.7c0-.9-.6-1.5-1.5-1.5H6.1c-.9 0-1.5.6-1.5 1.5v8c0 .9.6 1.5 1.5 1.5h1.7" />
-  </Drawing>
-)
-
-export const NewIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path
-      class={styles.lit}
-      d="M11.3 4.6c.7 4.6 2.5 6.6 7.6 7.6-5.1 1.1-6.9 3.1-7.6 8-.7-4.9-2.5-6.9-7.6-8 5.1-1 6.9-3 7.6-7.6z"
-    />
-    <path d="M18.6 3.4v3.2M17 5h3.2" />
-  </Drawing>
-)
-
-export const ChatIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M12.1 4.5c5 0 8.5 2.9 8.5 7s-3.5 7-8.5 7c-1.1 0-2.1-.1-3-.4L4.8 20l1-3.7c-1.5-1.2-2.3-2.9-2.3-4.8 0-4.1 3.6-7 8.6-7z" />
-    <path d="M8.7 11.5v.1M12.1 11.4v.1M15.5 11.5v.1" />
-  </Drawing>
-)
-
-export const PollIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M4.3 7.4l1.7 1.7 3-3.5M12.6 7.5h7.1M4.3 16l1.7 1.7 3-3.5M12.6 16.2h5.5" />
-  </Drawing>
-)
-
-export const StarIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path class={styles.lit} d="M12 3.9l2.5 5 5.6.9-4.1 3.9 1 5.6-5-2.7-5 2.7 1-5.6-4.1-3.9 5.6-.9z" />
-  </Drawing>
-)
-
-export const PhotoIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M8.3 7l1.3-2.3h4.8L15.7 7h2.9c.9 0 1.5.6 1.5 1.5v9c0 .9-.6 1.5-1.5 1.5H5.4c-.9 0-1.5-.6-1.5-1.5v-9c0-.9.6-1.5 1.5-1.5z" />
-    <circle class={styles.lit} cx="12" cy="12.9" r="3.2" />
-  </Drawing>
-)
-
-export const PictureIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M5.4 4.9h13.2c.9 0 1.5.6 1.5 1.5v11.2c0 .9-.6 1.5-1.5 1.5H5.4c-.9 0-1.5-.6-1.5-1.5V6.4c0-.9.6-1.5 1.5-1.5zM4.2 16.4l4.4-4 3.3 3 2.6-2.2 5.3 4" />
-    <circle class={styles.lit} cx="15.6" cy="9" r="1.6" />
-  </Drawing>
-)
-
-export const CoverIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M7.3 4h10.2c.9 0 1.5.6 1.5 1.5v13c0 .9-.6 1.5-1.5 1.5H7.3c-1.3 0-2.3-.9-2.3-2.2V6.2C5 4.9 6 4 7.3 4zM5.1 17.3c.2-1 1-1.6 2.2-1.6H19" />
-    <path class={styles.lit} d="M13 6.9a2.9 2.9 0 1 0 2.4 4.2 2.5 2.5 0 0 1-2.4-4.2z" />
-  </Drawing>
-)
-
-export const ReplyIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M9.7 6.5l-5 4.8 5.1 4.7M5.1 11.3h7.2c4.1 0 6.6 2.2 7.2 6.5" />
-  </Drawing>
-)
-
-export const ReactIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M12 4a8 8 0 1 0 .1 16A8 8 0 0 0 12 4zM9.1 10v.1M14.9 10v.1M8.6 13.9c1.8 2.1 5 2.1 6.8 0" />
-  </Drawing>
-)
-
 export const StopIcon = (props: IconProps) => (
   <Drawing {...props}>
     <path
       class={styles.solid}
       d="M7.8 5.6h8.3c1.4 0 2.3.9 2.3 2.2v8.3c0 1.4-.9 2.3-2.3 2.3H7.8c-1.4 0-2.2-.9-2.2-2.3V7.8c0-1.3.8-2.2 2.2-2.2z"
     />
-  </Drawing>
-)
-
-export const DateIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M5.6 6.1h12.8c.9 0 1.5.6 1.5 1.5v10.6c0 .9-.6 1.5-1.5 1.5H5.6c-.9 0-1.5-.6-1.5-1.5V7.6c0-.9.6-1.5 1.5-1.5zM4.3 10.4h15.4M8.4 3.9v3.6M15.6 3.9v3.6" />
-    <circle class={styles.lit} cx="12" cy="14.9" r="1.7" />
-  </Drawing>
-)
-
-export const OutIcon = (props: IconProps) => (
-  <Drawing {...props} isDirected>
-    <path d="M7.4 16.700L16.500 7.600M9 7.300h7.700v7.600" />
-  </Drawing>
-)
-
-export const SunIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <circle cx="12" cy="12" r="4.1" />
-    <path d="M12 3.2v2M12 18.8v2M3.2 12h2M18.8 12h2M5.8 5.9l1.4 1.4M16.8 16.8l1.4 1.4M5.8 18.2l1.4-1.4M16.8 7.2l1.4-1.4" />
-  </Drawing>
-)
-
-export const MoonIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M19.4 14.6a8 8 0 1 1-9.9-10.1 6.6 6.6 0 0 0 9.9 10.1z" />
   </Drawing>
 )

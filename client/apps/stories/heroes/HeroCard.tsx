@@ -4,7 +4,7 @@ import { useNestedBack } from '../../../kit/back'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { DeleteAsk } from '../../../kit/DeleteAsk'
-import { TrashIcon } from '../../../kit/icons'
+import { TrashIcon } from '../../../kit/moreIcons'
 import { Sheet } from '../../../kit/Sheet'
 import { uploadVoiceSample } from '../content/voiceSamples'
 import { usePlayback } from '../voices/playback'
@@ -160,7 +160,7 @@ function Form({ hero, onClose, onRecord }: Part) {
         }
       >
         <div class={styles.form}>
-          <div class={styles.who}>
+          <div>
             <Portrait hero={hero}>
               <NameField hero={hero} />
             </Portrait>

@@ -10,7 +10,8 @@ import {
   useThemeAuto,
 } from '../../../core/theme/theme'
 import controls from '../../../kit/controls.module.css'
-import { DownIcon, MoonIcon, SettingsIcon, SunIcon } from '../../../kit/icons'
+import { DownIcon, SettingsIcon } from '../../../kit/icons'
+import { MoonIcon, SunIcon } from '../../../kit/moreIcons'
 import { Panel } from '../../../kit/Panel'
 import { Segmented } from '../../../kit/Segmented'
 import { Sheet } from '../../../kit/Sheet'

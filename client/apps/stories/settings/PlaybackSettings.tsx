@@ -1,6 +1,7 @@
 import { isNative } from '../../../core/platform/app'
 import { translate } from '../../../core/text/catalogue'
-import { CheckIcon, PictureIcon, PlayIcon, ReadIcon } from '../../../kit/icons'
+import { CheckIcon, PlayIcon } from '../../../kit/icons'
+import { PictureIcon, ReadIcon } from '../../../kit/moreIcons'
 import { Segmented } from '../../../kit/Segmented'
 import { Sheet } from '../../../kit/Sheet'
 import { Toggle } from '../../../kit/Toggle'

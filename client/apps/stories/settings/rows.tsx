@@ -1,7 +1,8 @@
 import type { ComponentChildren, ComponentType } from 'preact'
 import { classes } from '../../../kit/classes'
 import type { IconProps } from '../../../kit/Drawing'
-import { NextIcon, OutIcon } from '../../../kit/icons'
+import { NextIcon } from '../../../kit/icons'
+import { OutIcon } from '../../../kit/moreIcons'
 import styles from './rows.module.css'
 
 export const Group = ({ children }: { children: ComponentChildren }) => (

@@ -2,7 +2,8 @@ import type { ComponentType } from 'preact'
 import { safeDiffers, safeGet, safeSet } from '../../../core/platform/storage'
 import type { TextKey } from '../../../core/text/catalogue'
 import type { IconProps } from '../../../kit/Drawing'
-import { ColorIcon, MicIcon, OnwardIcon, ToysIcon } from '../../../kit/icons'
+import { ColorIcon, MicIcon, ToysIcon } from '../../../kit/icons'
+import { OnwardIcon } from '../../../kit/moreIcons'
 
 export type NewsItem = { Icon: ComponentType<IconProps>; head: TextKey; sub: TextKey; text?: TextKey }
 

@@ -16,8 +16,9 @@ import { useNestedBack, useOverlay } from '../../../../kit/back'
 import controls from '../../../../kit/controls.module.css'
 import { DeleteAsk } from '../../../../kit/DeleteAsk'
 import { Face, type FaceMember } from '../../../../kit/Face'
-import * as icons from '../../../../kit/icons'
+import * as firstIcons from '../../../../kit/icons'
 import { MonthPick } from '../../../../kit/MonthPick'
+import * as moreIcons from '../../../../kit/moreIcons'
 import { Panel } from '../../../../kit/Panel'
 import { PLACEHOLDER_ICONS } from '../../../../kit/placeholderIcons'
 import { Segmented } from '../../../../kit/Segmented'
@@ -26,6 +27,8 @@ import { Slider } from '../../../../kit/Slider'
 import { Toggle } from '../../../../kit/Toggle'
 import { applyTextScale } from '../../shell/textScale'
 import styles from './Gallery.module.css'
+
+const icons = { ...firstIcons, ...moreIcons }
 
 type Look = { theme?: string; scale?: number; dir?: string }
 

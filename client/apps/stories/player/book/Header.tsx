@@ -4,20 +4,17 @@ import type { ComponentChildren } from 'preact'
 import { quietly } from '../../../../core/platform/jobs'
 import { translate } from '../../../../core/text/catalogue'
 import { classes } from '../../../../kit/classes'
+import { BackIcon, CheckIcon, DownloadIcon, HeartIcon } from '../../../../kit/icons'
+import { useMediaQuery } from '../../../../kit/mediaQuery'
 import {
-  BackIcon,
-  CheckIcon,
-  DownloadIcon,
   GlobeIcon,
-  HeartIcon,
   HowIcon,
   LampIcon,
   LockIcon,
   MoonIcon,
   ShareIcon,
   SunIcon,
-} from '../../../../kit/icons'
-import { useMediaQuery } from '../../../../kit/mediaQuery'
+} from '../../../../kit/moreIcons'
 import { Spinner } from '../../../../kit/Spinner'
 import { hasSeriesBar } from './CoverPage'
 import styles from './Header.module.css'

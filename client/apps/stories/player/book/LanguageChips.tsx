@@ -1,6 +1,7 @@
 import { dirOf, isLanguage, LANGUAGE_NAMES } from '../../../../../shared/i18n/languages'
 import controls from '../../../../kit/controls.module.css'
-import { CheckIcon, GlobeIcon } from '../../../../kit/icons'
+import { CheckIcon } from '../../../../kit/icons'
+import { GlobeIcon } from '../../../../kit/moreIcons'
 
 type LanguageChip = { id: string; lang: string }
 

@@ -3,7 +3,8 @@
 import { useEffect, useState } from 'preact/hooks'
 import { translate } from '../../../../core/text/catalogue'
 import controls from '../../../../kit/controls.module.css'
-import { CheckIcon, CloseIcon, SnailIcon } from '../../../../kit/icons'
+import { CheckIcon, CloseIcon } from '../../../../kit/icons'
+import { SnailIcon } from '../../../../kit/moreIcons'
 import type { BookProps } from './props'
 import styles from './SlowNotice.module.css'
 

@@ -2,7 +2,8 @@
 
 import { formatDuration } from '../../../../core/platform/duration'
 import { currentLang, translate } from '../../../../core/text/catalogue'
-import { NotesIcon, StopIcon } from '../../../../kit/icons'
+import { StopIcon } from '../../../../kit/icons'
+import { NotesIcon } from '../../../../kit/moreIcons'
 import { useTicker } from '../../../../kit/ticker'
 import type { BookProps } from './props'
 import styles from './StatusLines.module.css'
