@@ -3,15 +3,8 @@ import type { OwnStory } from '../../../../shared/stories/records'
 import { type TextKey, translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
-import {
-  CheckIcon,
-  CloseIcon,
-  ColorIcon,
-  CoverIcon,
-  PictureIcon,
-  ReadIcon,
-  SayIcon,
-} from '../../../kit/icons'
+import { CheckIcon, CloseIcon, ColorIcon } from '../../../kit/icons'
+import { CoverIcon, PictureIcon, ReadIcon, SayIcon } from '../../../kit/moreIcons'
 import { Picture } from '../art/Picture'
 import { usePicture } from '../art/usePicture'
 import { artUrl } from '../media/addresses'
