@@ -8,7 +8,7 @@ import { useNestedBack } from '../../../kit/back'
 import { DeleteAsk } from '../../../kit/DeleteAsk'
 import { removeSaved } from '../content/offline'
 import { deleteStory } from '../content/writes'
-import NotYet from '../shell/NotYet'
+import { lazyScreen } from '../shell/lazyScreen'
 import { BookView } from './book/BookView'
 import { familyVoices, hasFamilyVoice, speakingRoles } from './casting'
 import { useDimming } from './dimming'
@@ -18,10 +18,13 @@ import { NightLight } from './NightLight'
 import { useOfflineCopy } from './offlineCopy'
 import { useStoryPictures } from './pictures'
 import type { PlayerProps } from './props'
+import { useRecording } from './recording'
 import type { Session } from './session'
 import { lacksVoice, marksOf } from './state'
 import { nightCard, type OpenStory, storyCard } from './upNext'
 import { continuationOf, useVersionChoice, waitForWorld } from './versions'
+
+const VoiceRecording = lazyScreen(() => import('./VoiceRecording'))
 
 type BookPlayerProps = PlayerProps & {
   story: Story
@@ -90,8 +93,7 @@ export function BookPlayer(props: BookPlayerProps) {
   const { world } = story
   const isInSeries = story.series && onOpen
 
-  const [isRecording, setRecording] = useState(false)
-  const leaveRecording = useNestedBack(isRecording, () => setRecording(false))
+  const recording = useRecording(session, playing)
   const [isDeleting, setDeleting] = useState(false)
   const keepStory = useNestedBack(isDeleting, () => setDeleting(false))
   async function remove() {
@@ -134,7 +136,7 @@ export function BookPlayer(props: BookPlayerProps) {
         onHush={voice.hush}
         onRetry={lacksVoice(session.state.get()) ? session.orderVoice : undefined}
         dim={dimming.isDimmed}
-        isCovered={nightLight}
+        isCovered={nightLight || recording.slot !== undefined}
         onWake={dimming.wake}
         onKid={setKid}
         onFin={setAtEnd}
@@ -158,7 +160,7 @@ export function BookPlayer(props: BookPlayerProps) {
           family,
           casting,
           onCast: (chosen) => void session.chooseCasting(chosen),
-          onRecord: () => setRecording(true),
+          onRecord: recording.start,
         }}
         mark={props.mark}
         onMark={(patch) => props.onMark(story.id, patch)}
@@ -189,7 +191,16 @@ export function BookPlayer(props: BookPlayerProps) {
           onDelete={remove}
         />
       )}
-      {isRecording && <NotYet onClose={leaveRecording} />}
+      {recording.slot !== undefined && (
+        <VoiceRecording
+          people={people}
+          onClose={recording.leave}
+          onRecorded={(hero) => {
+            recording.finish(hero.id)
+            void props.onChanged()
+          }}
+        />
+      )}
     </>
   )
 }

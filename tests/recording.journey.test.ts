@@ -1,0 +1,40 @@
+import type { Page } from 'playwright'
+import { afterAll, expect, it } from 'vitest'
+import { closeBrowser, openApp } from './app'
+import { listenIn } from './voice'
+
+afterAll(closeBrowser)
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+it('reads on in grandma’s voice, from the line where it was recorded', async () => {
+  const { page, url, context, errors, close } = await openApp()
+  const heard = () => page.evaluate(() => window.reader.at())
+  await listenIn(context)
+  await page.goto(url)
+  await page.getByText('The hedgehog who').first().click()
+  await button(page, 'Listen').click()
+  await button(page, 'Pause').waitFor()
+  await page.evaluate(() => window.reader.jump(40))
+  const paragraph = page.locator('[data-segment]:not([inert])', { hasText: 'Burr lay on his left side' })
+  await paragraph.waitFor()
+
+  await button(page, 'Story options').click()
+  await button(page, 'Storyteller').click()
+  await button(page, 'Record your own voice').click()
+  await button(page, 'Grandma').click()
+  const leftAt = await heard()
+  await button(page, 'Next').click()
+  await page.getByText('I allow stories to be read in my voice').click()
+  expect(await paragraph.count()).toBe(1)
+  await page
+    .locator('input[type=file]')
+    .setInputFiles({ name: 'grandma.ogg', mimeType: 'audio/ogg', buffer: Buffer.from('Good night') })
+  await button(page, 'Save').click()
+
+  await button(page, 'Pause').waitFor()
+  await paragraph.waitFor()
+  expect(await heard()).toBeGreaterThan(leftAt - 1)
+  expect(errors).toEqual([])
+  await close()
+})
