@@ -2,7 +2,7 @@ import { quietly } from '../platform/jobs'
 import { chatToken, dropChatToken } from '../session/chatCredential'
 import { getMode, isMigrating, mirrorOn } from '../session/modes'
 import { awaitIdentity, getToken } from '../session/token'
-import { flushDurableState } from '../storage/durable'
+import { durableStateTried } from '../storage/durable'
 import { reportStall } from '../storage/nativeStore'
 import { translate } from '../text/catalogue'
 import { readOnlyGate } from './access'
@@ -73,6 +73,8 @@ type Call = {
   /** The diary on this device has something to do with this path. */
   isCovered: boolean
   sentAt: number
+  /** Whether the session is still the one that asks. */
+  isSameSession: () => boolean
   wait: WaitState
   /** Asks the service behind the caller's back. */
   revalidate: () => void
@@ -83,9 +85,11 @@ export function api<Data>(path: string, init?: RequestInit, options?: ApiOptions
 export async function api(path: string, init: RequestInit = {}, options: ApiOptions = {}): Promise<unknown> {
   const method = (init.method ?? 'GET').toUpperCase()
   const isRead = method === 'GET'
-  await awaitIdentity()
-  if (!isRead) await flushDurableState()
-  const token = options.chat ? chatToken() : getToken()
+  // A phone that can't keep the session goes on serving its family.
+  await quietly(awaitIdentity)
+  if (!isRead) await durableStateTried()
+  const session = getToken()
+  const token = options.chat ? chatToken() : session
   if (!options.chat) {
     if (!isRead) refuseDuringMove(path, options)
     readOnlyGate(method, path, init.body)
@@ -109,6 +113,7 @@ export async function api(path: string, init: RequestInit = {}, options: ApiOpti
     isRemote: options.chat || getMode() !== 'local' || !localSide.respond,
     isCovered: localSide.covers(fullPath),
     sentAt: Date.now(),
+    isSameSession: () => getToken() === session,
     wait: { timedOut: false },
     revalidate: () => void quietly(() => api(path, init, { ...options, fresh: true })),
   }
@@ -237,17 +242,18 @@ async function parseAnswer({ options, init }: Call, answer: Response): Promise<u
   }
 }
 
-/** Brings what this device keeps in line with the answer. */
+/** Brings what this device keeps in line with the answer; another account's answers are nothing to keep. */
 async function remember(call: Call, data: unknown, isFromDiary: boolean): Promise<void> {
-  const { path, fullPath, init, options, isRead, isCovered, wait, sentAt } = call
+  const { path, fullPath, init, options, isRead, isCovered, isSameSession, wait, sentAt } = call
   if (!isRead) {
-    const isCopied = isCovered && !options.applied && mirrorOn() && !isMigrating()
+    const isCopied = isCovered && !options.applied && mirrorOn() && !isMigrating() && isSameSession()
     if (isCopied) await fromDiary(localSide.write(fullPath, init), undefined, 'запись после ответа', wait)
     clearGetCache()
     return
   }
+  if (!isSameSession()) return
   const isNews = mirrorOn() && !isFromDiary
-  if (isNews && isCovered) await fromDiary(localSide.keep(fullPath, data, sentAt), undefined, 'зеркало', wait)
   if (isDashboard(path)) stampDashboard(fullPath, isFromDiary)
   if (isNews && isCachedPath(path)) cacheAnswer(fullPath, data)
+  if (isNews && isCovered) await fromDiary(localSide.keep(fullPath, data, sentAt), undefined, 'зеркало', wait)
 }

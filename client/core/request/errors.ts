@@ -11,7 +11,7 @@ export class ApiError extends Error {
     readonly generic = false,
     /** A catalogue key, `readOnly`, or a code of the service. */
     readonly code?: string,
-    /** The whole body of the answer. */
+    /** The whole body of the answer; nothing when it was no data, as of a page that something on the way sent. */
     readonly detail?: Record<string, unknown>,
   ) {
     super(message)

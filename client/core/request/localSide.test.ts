@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import { TestStorage } from '../../../tests/shell/nodeShell'
 
 vi.stubEnv('VITE_API_HOSTS', 'http://service.test')
 vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, querySelector: () => null }))
@@ -42,4 +43,17 @@ it('waits two seconds for a diary that hangs, not longer', async () => {
   const answer = api('/sleeps')
   await vi.advanceTimersByTimeAsync(2_000)
   expect(await answer).toEqual({ from: 'service' })
+})
+
+it('keeps no answer for the family that signs in while it is on its way', async () => {
+  const keep = vi.fn(async () => {})
+  connectLocalSide({ covers: () => true, keep })
+  vi.stubGlobal('localStorage', new TestStorage())
+  fetching.mockImplementationOnce(async () => {
+    setToken('other')
+    return Response.json(['Iron'])
+  })
+  await api('/health/meds')
+  expect(keep).not.toHaveBeenCalled()
+  expect(await api('/health/meds')).toEqual({ from: 'service' })
 })

@@ -1,5 +1,5 @@
-import { pause } from '../platform/jobs'
-import { recordOf } from '../platform/outside'
+import { pause, quietly } from '../platform/jobs'
+import { isRecord, recordOf } from '../platform/outside'
 import { translate } from '../text/catalogue'
 import { ApiError, NetError } from './errors'
 import { otherHostUrl, useHostOf } from './hosts'
@@ -85,21 +85,17 @@ async function bodyOf(answer: Response): Promise<string> {
 
 /** The service's own words about why not. */
 async function refusal(answer: Response): Promise<ApiError> {
-  const body = await errorBody(answer)
+  const data: unknown = await quietly(() => answer.json())
+  const body = recordOf(data)
   const message = [body.message, body.error].find((text) => typeof text === 'string' && text !== '')
   return new ApiError(
     answer.status,
     typeof message === 'string' ? message : translate('err.server'),
     message === undefined,
     typeof body.code === 'string' ? body.code : undefined,
-    body,
+    isRecord(data) ? data : undefined,
   )
 }
 
-export async function errorBody(answer: Response): Promise<Record<string, unknown>> {
-  try {
-    return recordOf(await answer.json())
-  } catch {
-    return {}
-  }
-}
+export const errorBody = async (answer: Response): Promise<Record<string, unknown>> =>
+  recordOf(await quietly(() => answer.json()))

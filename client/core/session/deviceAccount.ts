@@ -1,19 +1,17 @@
-import { singleFlight } from '../platform/jobs'
+import { quietly, singleFlight } from '../platform/jobs'
 import { api } from '../request/api'
 import { translate } from '../text/catalogue'
 import { getMode, setCloudUnlessLocal } from './modes'
-import { markGuest } from './record'
-import { awaitIdentity, getToken, setToken } from './token'
+import { awaitIdentity, getToken, takeOwnToken } from './token'
 
 const createAccount = singleFlight(async () => {
   const { token } = await api<{ token: string }>('/auth/device', { method: 'POST' })
   // Someone may have signed in while the answer was on its way; their session stays.
   if (!getToken()) {
-    setToken(token)
+    takeOwnToken(token)
     setCloudUnlessLocal(token)
-    markGuest()
   }
-  await awaitIdentity()
+  await quietly(awaitIdentity)
 })
 
 /** Gives a device that nobody signed in on an account of its own, before the first thing it wants to keep. */

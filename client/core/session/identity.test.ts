@@ -1,10 +1,12 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { putShell, TestStorage } from '../../../tests/shell/nodeShell'
 import { type Plugin, Refusal } from '../../../tests/shell/plugin'
 import type { DiaryAccount } from './identity'
 
 const shell = putShell('android')
-vi.stubGlobal('fetch', async () => Response.json({ token: 'guest', user: { id: 'mira' } }))
+vi.stubGlobal('fetch', async (url: string) =>
+  Response.json({ token: url.includes('/adopt') ? 'exchanged' : 'guest', user: { id: 'mira' } }),
+)
 vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: true, querySelector: () => null }))
 
 const refuse = (code: string) => () => {
@@ -48,13 +50,16 @@ async function startApp({ store, diary, space = 'home', restoreQueue = async () 
   const durable = await import('../storage/durable')
   const { setMode } = await import('./modes')
   const { ensureDeviceAccount } = await import('./deviceAccount')
+  const { adoptSession } = await import('./profile')
+  const { api } = await import('../request/api')
   await restoreIdentity(diary).catch(() => {})
   token.setDiaryIdentity({ id: space || undefined }, `cloud:${space}`, true)
   await durable.loadDurableState(restoreQueue).catch(() => {})
   setMode('cloud')
-  return { ...token, ...durable, ensureDeviceAccount }
+  return { ...token, ...durable, ensureDeviceAccount, adoptSession, api }
 }
 
+afterEach(() => void vi.useRealTimers())
 beforeEach(() => {
   // One shell meets every start of the app, as on a phone; only here that is worth a warning.
   vi.spyOn(console, 'warn').mockImplementation(() => {})
@@ -102,14 +107,69 @@ describe('the first start of an app that keeps the identity in the phone', () =>
     expect((await startApp()).getToken()).toBe(next)
   })
 
-  it('opens with the session of the page when the phone has no room', async () => {
+  it('keeps the session of the page when the diary never tells its account', async () => {
+    vi.useFakeTimers()
     localStorage.setItem('nuvika:token', 'family')
-    const app = await startApp({ store: fullStore() })
-    await app.awaitIdentity()
-    expect(app.getToken()).toBe('family')
+    const never = () => new Promise<never>(() => {})
+    const start = startApp({ diary: { owner: never, token: never } })
+    await vi.advanceTimersByTimeAsync(2_000)
+    expect((await start).getToken()).toBe('family')
+    wipePage()
     expect((await startApp()).getToken()).toBe('family')
-    await (await startApp({ store: fullStore() })).awaitIdentity()
   })
+})
+
+describe('a phone without room', () => {
+  it('opens with the session of the page', async () => {
+    localStorage.setItem('nuvika:token', 'family')
+    expect((await startApp({ store: fullStore() })).getToken()).toBe('family')
+    expect((await startApp()).getToken()).toBe('family')
+  })
+
+  it('goes on serving, and keeps later what it had no room for', async () => {
+    await startApp()
+    const full = await startApp({ store: fullStore() })
+    await full.ensureDeviceAccount()
+    full.durableState.setItem('nuvika.ota.checkedAt', '1')
+    await expect(full.api('/stories/marks/x', { method: 'PUT' })).resolves.toBeTruthy()
+
+    await (await startApp()).flushDurableState()
+    wipePage()
+    const later = await startApp()
+    expect([later.getToken(), later.durableState.getItem('nuvika.ota.checkedAt')]).toEqual(['guest', '1'])
+  })
+
+  it.each([
+    ['sign-in', 'grandma'],
+    ['sign-out', null],
+  ])('remembers a %s', async (_, token) => {
+    await signedInBefore()
+    const full = await startApp({ store: fullStore() })
+    full.setToken(token)
+    if (!token) await full.signOutIdentity()
+    await full.awaitIdentity()
+    expect((await startApp()).getToken()).toBe(token)
+  })
+})
+
+it('forgives a store that hung once and is merely slow since', async () => {
+  const app = await startApp()
+  await app.awaitIdentity()
+  vi.useFakeTimers()
+  const identity = vi.fn(openStore?.identity)
+  let latency = 5_000
+  use({
+    ...openStore,
+    identity: (options) => new Promise((done) => setTimeout(() => done(identity(options)), latency)),
+  })
+  app.setToken('family')
+  await vi.advanceTimersByTimeAsync(6_000)
+  latency = 700
+  app.setToken('grandma')
+  const written = app.awaitIdentity()
+  await vi.advanceTimersByTimeAsync(1_000)
+  await written
+  expect(identity).toHaveBeenCalledTimes(2)
 })
 
 describe('a start while the phone is locked', () => {
@@ -137,6 +197,8 @@ describe('a start while the phone is locked', () => {
     const app = await startApp({ store: lockedStore })
     await app.ensureDeviceAccount()
     expect(app.getToken()).toBe('guest')
+    await app.adoptSession()
+    expect(app.getToken()).toBe('exchanged')
     expect((await startApp()).getToken()).toBe('family')
   })
 
@@ -173,13 +235,12 @@ describe('what waits to be sent', () => {
   })
 
   it('reaches a shell that refused it at first', async () => {
-    const { awaitIdentity, durableState, flushDurableState } = await startApp()
+    const { api, awaitIdentity, durableState, flushDurableState } = await startApp()
     await awaitIdentity()
     use(lockedStore)
     durableState.setItem('nuvika:queue', '[{"id":"a"}]')
-    const { api } = await import('../request/api')
-    await expect(api('/feedback', { method: 'POST' })).rejects.toThrow('LOCKED')
-    await api('/flags')
+    await expect(flushDurableState()).rejects.toThrow('LOCKED')
+    await api('/feedback', { method: 'POST' })
     use()
     await flushDurableState()
     wipePage()

@@ -1,12 +1,13 @@
 import { newUuid } from '../platform/app'
+import { inTime } from '../platform/jobs'
 import { isRecord, parseJson } from '../platform/outside'
 import { safeRemove } from '../platform/storage'
 import { apiUrl } from '../request/api'
 import { durableAvailable, readIdentityValue } from '../storage/nativeStore'
 import {
-  clearUnsaved,
   finishRestore,
   forgetIdentity,
+  forgetUnsavedIdentity,
   IDENTITY_KEYS,
   type IdentityRecord,
   ISSUED_KEY,
@@ -34,6 +35,10 @@ export type DiaryAccount = {
   token: () => Promise<string | null>
 }
 
+/** A database that doesn't answer must not keep the app from opening. */
+const DIARY_LIMIT_MS = 2_000
+const SILENT: unique symbol = Symbol('silent')
+
 const noDiary: DiaryAccount = { owner: async () => null, token: async () => null }
 
 /** Brings the identity back from the native store before anything reads it. False on a shell without one. */
@@ -55,19 +60,20 @@ async function restore(diary: DiaryAccount) {
   if (record && !unsaved) {
     takeRecord(record)
     finishRestore({ generation: record.generation, signedOut: record.signedOut ?? false })
-    clearUnsaved()
+    forgetUnsavedIdentity()
     return
   }
-  if (!unsaved) await settleWithoutRecord(value, diary)
+  if (!record && (!unsaved || unsaved === 'guest')) await settleWithoutRecord(value, diary)
   finishRestore({ generation: record?.generation ?? 0, signedOut: false })
   persistIdentity(unsaved === 'signed-out')
   await identityWritten()
-  clearUnsaved()
 }
 
-/** What the last run did to the session while it could not reach the native store. */
+/** What an earlier run did to the session while the native store could not take it. */
 function newerSession(record: IdentityRecord | undefined) {
   const unsaved = unsavedIdentity()
+  // The page never had room for the token.
+  if (unsaved === 'signed-in' && !identityStore.getItem(TOKEN_KEY)) return undefined
   const isRemembered = !!record?.values[TOKEN_KEY] && !record.signedOut
   return unsaved === 'guest' && isRemembered ? undefined : unsaved
 }
@@ -104,7 +110,7 @@ function takeRecord({ values, signedOut }: IdentityRecord) {
 
 /** The first start with a native record: an older build's session, the page's, or the diary's own. */
 async function settleWithoutRecord(legacy: string | undefined, diary: DiaryAccount) {
-  const owner = await diary.owner()
+  const owner = await answerOf(diary.owner())
   if (owner === 'local' && !identityStore.getItem(TOKEN_KEY)) {
     signInAs(LOCAL_TOKEN, 'local')
     return
@@ -112,11 +118,22 @@ async function settleWithoutRecord(legacy: string | undefined, diary: DiaryAccou
   if (legacy) await takeLegacy(legacy)
 
   const token = identityStore.getItem(TOKEN_KEY)
-  const mirrored = await diary.token()
+  const mirrored = owner === SILENT ? SILENT : await answerOf(diary.token())
+  if (mirrored === SILENT) {
+    if (token && unsavedIdentity() !== 'guest') return
+    throw new RecoveryError('deadline', 'The diary does not tell its account')
+  }
   if (!mirrored || (token && ownerOfToken(token) === ownerOfToken(mirrored))) return
   await verifyOwner(mirrored)
   signInAs(mirrored, 'cloud')
 }
+
+const answerOf = <Answer>(question: Promise<Answer>) =>
+  inTime(
+    question.catch((): typeof SILENT => SILENT),
+    DIARY_LIMIT_MS,
+    SILENT,
+  )
 
 function signInAs(token: string, mode: 'local' | 'cloud') {
   identityStore.setItem(TOKEN_KEY, token)
@@ -132,7 +149,8 @@ async function takeLegacy(text: string) {
   const issuedAt = typeof at === 'number' ? at : 0
   const isNewer = issuedAt > (Number(identityStore.getItem(ISSUED_KEY)) || 0)
   const isOwn = typeof dev === 'string' && dev === (await deviceId())
-  if (identityStore.getItem(TOKEN_KEY) && !(isOwn && isNewer)) return
+  const isPageOlder = unsavedIdentity() === 'guest' || (isOwn && isNewer)
+  if (identityStore.getItem(TOKEN_KEY) && !isPageOlder) return
   signInAs(token, 'cloud')
   identityStore.setItem(ISSUED_KEY, String(issuedAt))
 }

@@ -18,7 +18,7 @@ import { isLanguage, saveLanguage, translate } from '../text/catalogue'
 import { clearChatToken } from './chatCredential'
 import { openDiaryOf } from './diaryIdentity'
 import { clearShared, getMode, isMigrating, setMode, setShared } from './modes'
-import { getToken, setToken, signOutIdentity } from './token'
+import { getToken, setToken, signOutIdentity, takeOwnToken } from './token'
 
 export type Baby = { id: string; name?: string; birthDate?: string; gender?: string }
 
@@ -205,7 +205,7 @@ export async function adoptSession() {
   if (hasAdopted || !token || token === 'local') return
   hasAdopted = true
   const answer = await api<{ token?: string }>('/auth/sessions/adopt', { method: 'POST' })
-  if (answer?.token && getToken() === token) setToken(answer.token)
+  if (answer?.token && getToken() === token) takeOwnToken(answer.token)
 }
 
 export async function requestLogout() {

@@ -1,5 +1,5 @@
-import { inTurn, quietly } from '../platform/jobs'
-import { pageStore, safeGet, safeRemove, safeSet } from '../platform/storage'
+import { pageStore } from '../platform/storage'
+import { forgetUnsaved, keeper, noteUnsaved, unsaved } from '../storage/keeping'
 import { writeIdentityValue } from '../storage/nativeStore'
 
 export const TOKEN_KEY = 'nuvika:token'
@@ -51,28 +51,34 @@ export const identityStore = {
 /** Whether the person signed out on this device and nobody has signed in since. */
 export const isSignedOut = () => signedOut
 
-let waiting: IdentityRecord | undefined
-let hasFailed = false
-let lastWrite: Promise<void> = Promise.resolve()
-const writeInTurn = inTurn()
+/** Under this name page storage notes how it came to know a newer session than the shell's record. */
+const IDENTITY = 'identity'
+const WAYS = ['signed-in', 'guest', 'signed-out'] as const
+type Way = (typeof WAYS)[number]
 
-function writeRecord() {
-  lastWrite = writeInTurn(async () => {
-    try {
-      await writeIdentityValue(JSON.stringify(waiting))
-      hasFailed = false
-    } catch (error) {
-      hasFailed = true
-      throw error
-    }
-  })
-  void quietly(() => lastWrite)
+let waiting: IdentityRecord | undefined
+const keeping = keeper({
+  write: () => writeIdentityValue(JSON.stringify(waiting)),
+  refused: () => note(signedOut ? 'signed-out' : 'signed-in'),
+})
+
+const note = (way: Way) => noteUnsaved(IDENTITY, way)
+
+/** What an earlier run did to the session in page storage while the shell could not keep it. */
+export function unsavedIdentity(): Way | undefined {
+  const way = unsaved()[IDENTITY]
+  return WAYS.find((known) => known === way)
 }
+
+export const forgetUnsavedIdentity = () => forgetUnsaved([IDENTITY])
 
 /** Writes the identity to the native shell, where there is one that keeps it. */
 export function persistIdentity(signsOut = false): void {
   if (!isRestored) {
-    markUnsaved(signsOut)
+    if (signsOut && tokenAtStart !== undefined) {
+      forgetIdentity()
+      note('signed-out')
+    }
     return
   }
   if (signsOut) forgetIdentity()
@@ -84,7 +90,7 @@ export function persistIdentity(signsOut = false): void {
     values: Object.fromEntries(IDENTITY_KEYS.flatMap((key) => entryOf(key, memory.get(key)))),
     ...(signedOut && { signedOut }),
   }
-  writeRecord()
+  keeping.save(IDENTITY)
 }
 
 const entryOf = (key: string, value: string | undefined) =>
@@ -95,43 +101,27 @@ export function forgetIdentity() {
   for (const key of IDENTITY_KEYS) if (key !== MODE_KEY) identityStore.removeItem(key)
 }
 
-/** Ends when the shell has the newest identity; a write that failed is tried again first. */
-export function identityWritten(): Promise<void> {
-  if (hasFailed) writeRecord()
-  return lastWrite
-}
+/** Ends when the shell has been given the newest identity. */
+export const identityWritten = (): Promise<void> => keeping.tried()
 
-const UNSAVED_KEY = 'nuvika.identity.unsaved'
-const UNSAVED = ['signed-in', 'guest', 'signed-out'] as const
-type Unsaved = (typeof UNSAVED)[number]
+/** The token in page storage when the shell's record could not be read; `undefined` while it can. */
 let tokenAtStart: string | null | undefined
 
 /** A start that could not read the shell's record: whoever signs in or out now must be known to the next one. */
 export function workWithoutRecord() {
   isRestored = false
-  hasFailed = false
-  lastWrite = Promise.resolve()
   tokenAtStart = pageStore.getItem(TOKEN_KEY)
 }
 
-function markUnsaved(signsOut: boolean) {
-  if (tokenAtStart === undefined) return
-  if (signsOut) forgetIdentity()
-  const token = pageStore.getItem(TOKEN_KEY)
-  if (signsOut) safeSet(UNSAVED_KEY, 'signed-out' satisfies Unsaved)
-  else if (token && token !== tokenAtStart) safeSet(UNSAVED_KEY, 'signed-in' satisfies Unsaved)
-}
-
-/** An account that the app made by itself must not take the place of the one the shell remembers. */
-export function markGuest() {
-  if (tokenAtStart === null && unsavedIdentity() === 'signed-in')
-    safeSet(UNSAVED_KEY, 'guest' satisfies Unsaved)
-}
-
-/** What a run without the shell's record did to the identity in page storage. */
-export function unsavedIdentity(): Unsaved | undefined {
-  const mark = safeGet(UNSAVED_KEY)
-  return UNSAVED.find((known) => known === mark)
+/**
+ * Notes a new token for the next start while there is no record. One that the app got by itself, for a new
+ * account or in exchange for an older token, never takes the place of the session that the shell remembers.
+ */
+export function noteToken(isOwnDoing: boolean) {
+  if (isRestored || tokenAtStart === undefined) return
+  const before = unsavedIdentity()
+  const isGuest = isOwnDoing && (before === 'guest' || (!before && !tokenAtStart))
+  note(isGuest ? 'guest' : 'signed-in')
 }
 
 /** From here on the identity is what the store holds now, and every change reaches the shell. */
@@ -142,6 +132,3 @@ export function finishRestore(from: { generation: number; signedOut: boolean }) 
   signedOut = from.signedOut
   isRestored = true
 }
-
-/** The shell has what an earlier run could not give it. */
-export const clearUnsaved = () => safeRemove(UNSAVED_KEY)

@@ -1,6 +1,6 @@
 import { quietly } from '../platform/jobs'
 import { durableAvailable } from '../storage/nativeStore'
-import { ISSUED_KEY, identityStore, identityWritten, persistIdentity, TOKEN_KEY } from './record'
+import { ISSUED_KEY, identityStore, identityWritten, noteToken, persistIdentity, TOKEN_KEY } from './record'
 
 export { diaryIdentity, setDiaryIdentity } from './diaryIdentity'
 export { identityStore, isSignedOut } from './record'
@@ -26,7 +26,13 @@ export function cacheToken(): void {
 export const tokenIssuedAt = (): number => Number(identityStore.getItem(ISSUED_KEY)) || 0
 
 /** Signs in with a token, or forgets the one there is. Its safe keeping is waited for in `awaitIdentity`. */
-export function setToken(token: string | null | undefined, at = Date.now()): void {
+export const setToken = (token: string | null | undefined, at = Date.now()): void =>
+  keepToken(token, at, false)
+
+/** Goes on with a token that the app got by itself: nobody has signed in. */
+export const takeOwnToken = (token: string): void => keepToken(token, Date.now(), true)
+
+function keepToken(token: string | null | undefined, at: number, isOwnDoing: boolean) {
   if (durableAvailable()) cached = { token: token || null }
   if (token) {
     identityStore.setItem(TOKEN_KEY, token)
@@ -36,7 +42,9 @@ export function setToken(token: string | null | undefined, at = Date.now()): voi
     identityStore.removeItem(ISSUED_KEY)
   }
   if (token !== LOCAL_TOKEN) callHook(token || null)
-  if (token) persistIdentity()
+  if (!token) return
+  noteToken(isOwnDoing)
+  persistIdentity()
 }
 
 /** Keeps every new token in a second place; called without one, and `signedOut`, at a sign-out. */
@@ -56,7 +64,7 @@ function callHook(token: string | null, signedOut = false) {
   void quietly(() => hookCall)
 }
 
-/** Ends when the session is safely kept; fails when it could not be. */
+/** Ends when the session has been given into safe keeping; fails when its second place refused it. */
 export async function awaitIdentity(): Promise<void> {
   await hookCall
   await identityWritten()

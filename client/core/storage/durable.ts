@@ -1,8 +1,9 @@
-import { inTurn, quietly } from '../platform/jobs'
+import { quietly } from '../platform/jobs'
 import type { NativeChange } from '../platform/native/diaryStorage'
-import { pageStore, safeGet, safeRemove, safeSet } from '../platform/storage'
+import { pageStore, safeGet, safeRemove } from '../platform/storage'
 import { diaryIdentity } from '../session/diaryIdentity'
 import { RecoveryError } from '../session/recovery'
+import { forgetUnsaved, keeper, noteUnsaved, unsaved } from './keeping'
 import { durableAvailable, durableRead, durableWrite } from './nativeStore'
 import { checkWaiting, holdsWaiting, joinWaiting } from './waiting'
 
@@ -26,7 +27,6 @@ const UPDATE_PREFIX = 'nuvika.ota.'
 const isQueueKey = (key: string) => QUEUE_PREFIXES.some((prefix) => key.startsWith(prefix))
 
 const memory = new Map<string, string>()
-const failedKeys = new Set<string>()
 let isLoaded = false
 
 /** Small values that must survive a wiped web view: in the native store, or in page storage until it is read. */
@@ -34,7 +34,7 @@ export const durableState = {
   getItem: (key: string): string | null => (isLoaded ? (memory.get(key) ?? null) : pageStore.getItem(key)),
   setItem(key: string, value: string): void {
     if (!isLoaded) {
-      markUnsaved(key)
+      noteShut(key)
       pageStore.setItem(key, value)
       return
     }
@@ -43,17 +43,17 @@ export const durableState = {
     }
     const owner = claimQueue(key)
     memory.set(key, value)
-    queueWrite([...owner, key])
+    keeping.save(...owner, key)
   },
   removeItem(key: string): void {
     if (!isLoaded) {
-      markUnsaved(key)
+      noteShut(key)
       pageStore.removeItem(key)
       return
     }
     const owner = claimQueue(key)
     memory.delete(key)
-    queueWrite([...owner, key])
+    keeping.save(...owner, key)
   },
 }
 
@@ -74,6 +74,12 @@ export function checkOutboxOwner(): void {
   }
 }
 
+/** Whether the account has moved to another diary than the one that something waits for. */
+export const holdsOldDiary = () => diaryIdentity() !== undefined && isWaitingForAnother()
+
+/** Whether nothing can be queued yet, because nobody knows whose it would be. */
+export const lacksOwner = () => isLoaded && !diaryIdentity()
+
 function isWaitingForAnother(): boolean {
   const isWaiting = [...memory].some(([key, value]) => holdsWaiting(key, value))
   const identity = diaryIdentity()
@@ -81,33 +87,30 @@ function isWaitingForAnother(): boolean {
   return isWaiting && (!identity || (memory.get(OWNER) ?? identity) !== identity)
 }
 
-const writeInTurn = inTurn()
-let lastWrite: Promise<void> = Promise.resolve()
+/** The person signed out, and what waits in the native store is not theirs any more. */
+const DROPPED = '@dropped'
 
-/** Writes keys as they are now, and again those that the shell refused before. */
-function queueWrite(keys: string[], others: NativeChange[] = []) {
-  const changes = keys.map(stateChange)
-  lastWrite = writeInTurn(async () => {
-    const again = [...failedKeys].filter((key) => !keys.includes(key))
-    const batch = [...again, ...keys]
-    try {
-      await durableWrite([...again.map(stateChange), ...changes, ...others])
-      for (const key of batch) failedKeys.delete(key)
-    } catch (error) {
-      for (const key of batch) failedKeys.add(key)
-      throw error
+const changeOf = (key: string): NativeChange =>
+  key === DROPPED ? MERGE : { store: STATE, key, value: memory.get(key) }
+
+const keeping = keeper({
+  write: (keys) => durableWrite(keys.map(changeOf)),
+  refused(keys) {
+    // A queue in two places would send things twice: who writes to it hears that it isn't kept.
+    for (const key of keys.filter((each) => !isQueueKey(each) && each !== OWNER)) {
+      const value = memory.get(key)
+      if (value === undefined) pageStore.removeItem(key)
+      else pageStore.setItem(key, value)
+      noteUnsaved(key)
     }
-  })
-  void quietly(() => lastWrite)
-}
+  },
+})
 
-const stateChange = (key: string): NativeChange => ({ store: STATE, key, value: memory.get(key) })
+/** Ends when what waits to be sent is safe; fails while the shell refuses to keep it. */
+export const flushDurableState = (): Promise<void> => keeping.kept(isQueueKey)
 
-/** Ends when everything is written; fails while the shell keeps refusing. */
-export function flushDurableState(): Promise<void> {
-  if (failedKeys.size > 0) queueWrite([])
-  return lastWrite
-}
+/** Ends when the shell has been given everything to keep. */
+export const durableStateTried = (): Promise<void> => keeping.tried()
 
 /** Reads the native store, once a start. `restore` first brings back what page storage may have lost. */
 export async function loadDurableState(restore: () => Promise<void>): Promise<void> {
@@ -134,14 +137,13 @@ async function moveIn(restore: () => Promise<void>) {
   await durableWrite([...rows, ...(owner ? [{ store: STATE, key: OWNER, value: owner }] : []), SCHEMA])
   // Left behind, they would be sent a second time after a start without the native store.
   for (const key of keys.filter(isQueueKey)) pageStore.removeItem(key)
-  safeRemove(UNSAVED_KEY)
+  forgetUnsaved(keys)
 }
 
 async function readState() {
   const rows = await durableRead(STATE)
   for (const { key, value } of rows) checkWaiting(key, value)
   memory.clear()
-  failedKeys.clear()
   for (const { key, value } of rows) memory.set(key, value)
   isLoaded = true
   takeUnsaved()
@@ -150,52 +152,45 @@ async function readState() {
 /** At a sign-out: nothing of this diary waits any longer. */
 export async function clearDurableOutbox(): Promise<void> {
   if (!isLoaded) {
-    markUnsaved(DROPPED)
+    noteShut(DROPPED)
     return
   }
-  await flushDurableState()
   dropQueue()
-  await lastWrite
+  await flushDurableState()
 }
 
 function dropQueue() {
   const keys = [...memory.keys()].filter((key) => isQueueKey(key) || key === OWNER)
   for (const key of keys) memory.delete(key)
-  queueWrite(keys, [MERGE])
+  keeping.save(...keys, DROPPED)
 }
-
-const UNSAVED_KEY = 'nuvika.state.unsaved'
-const DROPPED = '@dropped'
 
 /** A start whose native store could not be read works on page storage, and the next one takes that over. */
 let isShut = false
 
-const unsavedKeys = () => (safeGet(UNSAVED_KEY) ?? '').split(',').filter(Boolean)
-
-/** `DROPPED`: the person signed out, and what waits in the native store is not theirs any more. */
-function markUnsaved(key: string) {
-  const marked = unsavedKeys()
-  if (isShut && !marked.includes(key)) safeSet(UNSAVED_KEY, [...marked, key].join(','))
+function noteShut(key: string) {
+  if (isShut) noteUnsaved(key)
 }
 
+const isStateNote = (name: string) => name === DROPPED || name.startsWith('nuvika')
+
 function takeUnsaved() {
-  const marked = unsavedKeys()
-  if (marked.length === 0) return
-  if (marked.includes(DROPPED)) dropQueue()
+  const noted = Object.keys(unsaved()).filter(isStateNote)
+  if (noted.length === 0) return
+  if (noted.includes(DROPPED)) dropQueue()
   // Writes of two diaries must not mix; these stay where they are until the others are gone.
   if (isWaitingForAnother()) return
   const identity = diaryIdentity()
-  const keys = marked.filter((key) => key !== DROPPED)
+  const keys = noted.filter((key) => key !== DROPPED)
   for (const key of keys) {
     const value = safeGet(key)
     if (value !== null) memory.set(key, joinWaiting(key, memory.get(key), value))
     else if (!isQueueKey(key)) memory.delete(key)
   }
   if (identity) memory.set(OWNER, identity)
-  queueWrite(identity ? [OWNER, ...keys] : keys)
+  keeping.save(...(identity ? [OWNER] : []), ...keys)
   void quietly(async () => {
-    await lastWrite
+    await flushDurableState()
     for (const key of keys.filter(isQueueKey)) safeRemove(key)
-    safeRemove(UNSAVED_KEY)
   })
 }

@@ -1,6 +1,6 @@
 import { Capacitor } from '@capacitor/core'
 import { isNative, platform } from '../platform/app'
-import { quietly } from '../platform/jobs'
+import { inTime, quietly } from '../platform/jobs'
 import { diaryStoragePlugin, type NativeChange, type NativeRow } from '../platform/native/diaryStorage'
 import { partsOf } from '../reports/failures'
 import { reportFault } from '../reports/faults'
@@ -17,24 +17,32 @@ export const durableAvailable = () => isNative() && Capacitor.isPluginAvailable(
 let begun: Promise<unknown> | undefined
 let isSilent = false
 
+/** The store gave no answer in time. It may still act, and tell so later. */
+export class StoreSilent extends Error {
+  override name = 'TimeoutError'
+  readonly code = 'TIMEOUT'
+
+  constructor(readonly answer: Promise<unknown>) {
+    super('Хранилище молчит')
+  }
+}
+
 /** Calls the plugin, which is started once a run. Older shells have nothing to start. */
 async function answerOf<Answer>(call: () => Promise<Answer>): Promise<Answer> {
   begun ??= quietly(() => diaryStoragePlugin.begin())
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const silence = new Promise<never>((_, reject) => {
-    const giveUp = () => {
-      isSilent = true
-      reject(Object.assign(new Error('Хранилище молчит'), { name: 'TimeoutError', code: 'TIMEOUT' }))
-    }
-    timer = setTimeout(giveUp, isSilent ? NEXT_LIMIT_MS : ANSWER_LIMIT_MS)
-  })
-  try {
-    const answer = await Promise.race([begun.then(call), silence])
+  const answer = begun.then(call)
+  void quietly(async () => {
+    await answer
     isSilent = false
-    return answer
-  } finally {
-    clearTimeout(timer)
-  }
+  })
+  const first = await inTime(
+    answer.then((value) => ({ value })),
+    isSilent ? NEXT_LIMIT_MS : ANSWER_LIMIT_MS,
+    undefined,
+  )
+  if (first) return first.value
+  isSilent = true
+  throw new StoreSilent(answer)
 }
 
 /** The rows of a store, or the one row under `key`. */

@@ -24,6 +24,7 @@ import {
 import { logOutbox } from './log'
 import { backoffMs, LONGEST_PAUSE_MS, outcomeOf } from './outcome'
 import {
+  leaveOldDiary,
   openShelf,
   readQueue,
   readShelf,
@@ -87,6 +88,7 @@ type Run = { tried: Set<string>; blockedIds: Set<string>; blockedBabies: Set<str
 
 /** Answers whether the way to the service was open until the end. */
 async function drain(send: Sender): Promise<boolean> {
+  await leaveOldDiary()
   await checkOwner()
   const run: Run = { tried: new Set(), blockedIds: new Set(), blockedBabies: new Set() }
   for (let item = nextItem(run); item; item = nextItem(run)) {

@@ -1,11 +1,10 @@
 /** The queue of writes, as other rooms see it. */
 
 import { quietly } from '../platform/jobs'
-import { reportFault } from '../reports/faults'
 import { forgetDiaryIdentity } from '../session/diaryIdentity'
 import { clearDurableOutbox, flushDurableState } from '../storage/durable'
-import { faultPlace, isEditItem, touchedIds } from './items'
-import { clearQueue, readQueue, readShelf } from './queue'
+import { isEditItem, touchedIds } from './items'
+import { clearQueue, readQueue, reportGivenUp } from './queue'
 import { editedSince, forgetRecent } from './recent'
 
 export { serverNow } from '../request/serverClock'
@@ -29,9 +28,7 @@ export function clearOutbox(): void {
 
 /** At a sign-out: what the family didn't wait for is given up, and the makers learn of it. */
 export function dropQueueOnLogout(): void {
-  for (const item of [...readQueue(), ...Object.values(readShelf()).flat()]) {
-    reportFault('dropped', { message: 'logout', place: faultPlace(item) })
-  }
+  reportGivenUp('logout')
   clearOutbox()
 }
 

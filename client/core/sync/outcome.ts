@@ -17,7 +17,7 @@ export function outcomeOf(status: number | undefined, code?: string): Outcome {
   if ([502, 503, 504].includes(status)) return 'stop'
   if (status >= 500) return 'retry'
   if (code === 'readOnly') return 'drop'
-  if ([400, 422].includes(status)) return 'hold'
+  if ([400, 422].includes(status) || code === 'size') return 'hold'
   return [401, 403, 423, 429].includes(status) ? 'stop' : 'drop'
 }
 

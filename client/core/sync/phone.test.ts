@@ -30,19 +30,23 @@ Reflect.get(globalThis, 'Capacitor').nativeCallback = async (
 
 let sent: string[] = []
 let onRequest = () => {}
+const space = 'home'
+let isOnline = true
 vi.stubGlobal('fetch', async (input: string, init: RequestInit = {}) => {
   const path = new URL(input).pathname.replace('/api', '')
   const { token } = JSON.parse(String(init.body ?? '{}'))
   sent.push([init.method, path, token].filter(Boolean).join(' '))
   onRequest()
-  return Response.json(path === '/me' ? { spaceId: 'home' } : {})
+  if (!isOnline) throw new TypeError('Failed to fetch')
+  return Response.json(path === '/me' ? { spaceId: space } : {})
 })
 
+const { setFaultHook } = await import('../reports/faults')
 const { setMode } = await import('../session/modes')
-const { diaryIdentity, forgetDiaryIdentity } = await import('../session/diaryIdentity')
+const { diaryIdentity, forgetDiaryIdentity, openDiaryOf } = await import('../session/diaryIdentity')
 const { setToken } = await import('../session/token')
 const { durableRead, durableState } = await import('../storage/durable')
-const { restoreOutbox } = await import('./outbox')
+const { readQueue, restoreOutbox } = await import('./outbox')
 const { apiWrite } = await import('./writes')
 const journal = await import('./mergeJournal')
 const push = await import('./push')
@@ -54,6 +58,7 @@ setMode('cloud')
 beforeEach(() => {
   // The queue's second copy needs a page; it tells each time that it has none here.
   vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
   sent = []
   onRequest = () => {}
 })
@@ -70,6 +75,33 @@ it('keeps the first words of a new account under the name of its diary', async (
   expect(sent).toEqual(['GET /me', 'POST /feedback'])
   expect(kept).toContain('hello')
   expect(diaryIdentity()).toBe('account:home')
+})
+
+it('tells a family without a connection why a first choice can not be kept', async () => {
+  forgetDiaryIdentity()
+  isOnline = false
+  await expect(say('lost')).rejects.toMatchObject({ name: 'NetError' })
+  isOnline = true
+})
+
+it('sends quick first choices in their order', async () => {
+  forgetDiaryIdentity()
+  const react = (emoji: string) => apiWrite(`/messages/${emoji}/reaction`, { body: { emoji }, chat: true })
+  await Promise.all([react('1'), react('2')])
+  expect(sent).toEqual(['GET /me', 'POST /messages/1/reaction', 'POST /messages/2/reaction'])
+})
+
+it('writes on in a new diary, and tells the makers what the old one never got', async () => {
+  isOnline = false
+  await say('late')
+  isOnline = true
+  const faults: string[] = []
+  setFaultHook((source, { message, place }) => faults.push(`${source}: ${message} ${place}`))
+  openDiaryOf({ spaceId: 'other' })
+  await say('on time')
+  expect(faults).toEqual(['dropped: other diary POST /feedback'])
+  expect(readQueue()).toEqual([])
+  openDiaryOf({ spaceId: 'home' })
 })
 
 describe('while two diaries are brought together', () => {
@@ -115,4 +147,17 @@ describe('notifications', () => {
     tellToken('third')
     expect(sent).toEqual(['DELETE /me/push/token second'])
   })
+})
+
+it('opens without the second copy of the queue when that never comes, and looks again at the next start', async () => {
+  shell.renew()
+  vi.resetModules()
+  vi.stubGlobal('indexedDB', { open: () => ({}) })
+  vi.useFakeTimers()
+  const fresh = await import('./outbox')
+  const start = expect(fresh.restoreOutbox()).rejects.toMatchObject({ recoveryCode: 'deadline' })
+  await vi.advanceTimersByTimeAsync(2_000)
+  await start
+  vi.useRealTimers()
+  expect(await durableRead('system', 'stateSchema')).toEqual([])
 })

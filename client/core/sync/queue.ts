@@ -1,9 +1,19 @@
 /** The writes that the service has not confirmed yet, oldest first. Kept twice, so that none is lost. */
 
 import { isNative } from '../platform/app'
-import { inTurn, quietly } from '../platform/jobs'
-import { durableState, loadDurableState } from '../storage/durable'
-import { babyCreationOf, describeItem, isCreationOf, type OutboxItem, sameJson, targetOf } from './items'
+import { inTime, inTurn, quietly } from '../platform/jobs'
+import { reportFault } from '../reports/faults'
+import { RecoveryError } from '../session/recovery'
+import { clearDurableOutbox, durableState, holdsOldDiary, loadDurableState } from '../storage/durable'
+import {
+  babyCreationOf,
+  describeItem,
+  faultPlace,
+  isCreationOf,
+  type OutboxItem,
+  sameJson,
+  targetOf,
+} from './items'
 import { logOutbox } from './log'
 import { noteEdits, noteTake } from './recent'
 import { readShadow, writeShadow } from './shadow'
@@ -186,6 +196,21 @@ export function clearQueue(): void {
   writeQueue([], 'clear')
 }
 
+/** Tells the makers of everything that waits, before it is given up. */
+export function reportGivenUp(reason: string): void {
+  for (const item of [...readQueue(), ...Object.values(readShelf()).flat()]) {
+    reportFault('dropped', { message: reason, place: faultPlace(item) })
+  }
+}
+
+/** What waits for a diary that the account has left can't reach it any more, and would hold up the rest. */
+export async function leaveOldDiary(): Promise<void> {
+  if (!holdsOldDiary()) return
+  reportGivenUp('other diary')
+  await clearDurableOutbox()
+  clearQueue()
+}
+
 /** Whether anything of the family's waits to be sent. */
 export const hasPending = (): boolean =>
   restoring !== undefined ||
@@ -230,9 +255,11 @@ async function restoreShadow(): Promise<void> {
     restoring = undefined
   })
   restoring = { done, changed }
-  if (isNative()) return done
-  // A browser's storage is seldom lost: the page doesn't wait long for this.
-  await Promise.race([quietly(() => done), new Promise((resolve) => setTimeout(resolve, RESTORE_LIMIT_MS))])
+  const answer = done.then(() => 'read' as const)
+  // A browser's storage is seldom lost: the page can do without the copy.
+  const outcome = await inTime(isNative() ? answer : quietly(() => answer), RESTORE_LIMIT_MS, 'late')
+  // The phone's store would count as complete from now on, and no start would look for the copy again.
+  if (isNative() && outcome === 'late') throw new RecoveryError('deadline', 'The copy of the queue is late')
 }
 
 /** What has been written since the start counts more than the copy. */

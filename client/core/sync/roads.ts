@@ -6,7 +6,7 @@ import { reportError } from '../reports/faults'
 import { api } from '../request/api'
 import { ApiError } from '../request/errors'
 import { localApply } from '../request/localApply'
-import { maybeDelivered, refusalOf, successError } from '../request/refusals'
+import { isStrangersAnswer, maybeDelivered, refusalOf } from '../request/refusals'
 import { undoLocalWrite } from '../request/undo'
 import { flushDurableState } from '../storage/durable'
 import { drainSettled, noteDone, startDrain } from './drain'
@@ -84,11 +84,11 @@ async function askForVerdict(
     noteDone(item)
     return true
   } catch (error) {
-    if (error instanceof ApiError && !successError(error)) {
+    if (error instanceof ApiError && !isStrangersAnswer(error)) {
       await takeBack(item, replaced, 'settled')
       throw error
     }
-    if (!mayBeKnown && !successError(error) && !maybeDelivered(error)) clearSentMark(item)
+    if (!mayBeKnown && !isStrangersAnswer(error) && !maybeDelivered(error)) clearSentMark(item)
     return false
   }
 }

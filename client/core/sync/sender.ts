@@ -5,7 +5,7 @@ import { api } from '../request/api'
 import { ApiError, NetError } from '../request/errors'
 import { localApply } from '../request/localApply'
 import { localSide } from '../request/localSide'
-import { openEntryOf, sleepClashOf, successError } from '../request/refusals'
+import { isStrangersAnswer, openEntryOf, sleepClashOf } from '../request/refusals'
 import { translate } from '../text/catalogue'
 import { type Body, methodOf, type OutboxItem, pathOf } from './items'
 import {
@@ -20,6 +20,8 @@ import { rebasePlan } from './plans'
 import { isUnchanged } from './queue'
 
 const UPLOAD_RUNS = 2
+/** Nothing gets such a write through, but the others may go on. */
+const TOO_LARGE = { status: 413, code: 'size' }
 
 /** Direct sends on their way, by the item's id. Each tells in the end whether the service took the write. */
 export const inFlight = new Map<string, Promise<boolean>>()
@@ -90,7 +92,7 @@ async function settleConflict(item: OutboxItem, error: unknown, send: (body: Bod
 
 /** The failure as the queue understands it. */
 function failureOf(item: OutboxItem, error: unknown): unknown {
-  if (successError(error)) return new NetError(true)
+  if (isStrangersAnswer(error)) return error.status === 413 ? TOO_LARGE : new NetError(true)
   if (error instanceof ApiError) {
     const clash = sleepClashOf(error)
     const isNewSleep = mayMerge(item) && pathOf(item.path) === '/sleeps'

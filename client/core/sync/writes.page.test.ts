@@ -15,6 +15,8 @@ import { writeQueue } from './queue'
 import { apiWrite, flushOutbox } from './writes'
 
 type Answer = { status: number; code?: string; [field: string]: unknown }
+/** What something on the way to the service answers in its place. */
+const pageOf = (status: number): Answer => ({ status, isPage: true })
 
 /** What was sent, as `METHOD /path {body}`, and what the service answers next. */
 let sent: string[] = []
@@ -33,7 +35,8 @@ beforeEach(() => {
     if (path === '/fault') return new Response()
     sent.push([init.method, path, init.body].filter(Boolean).join(' '))
     if (!isOnline) throw new TypeError('Failed to fetch')
-    const { status, ...body } = answers.shift() ?? { status: 200 }
+    const { status, isPage, ...body } = answers.shift() ?? { status: 200 }
+    if (isPage) return new Response('<h1>Not found</h1>', { status })
     return Response.json(body, { status })
   })
   setToken('family.1')
@@ -69,6 +72,13 @@ describe('a message to the makers', () => {
     await flushOutbox()
     expect(sent).toEqual(['POST /feedback {"id":"a","text":"Hello"}'])
     expect(hasPending()).toBe(false)
+  })
+
+  test('stays in the queue when a page comes in place of an answer', async () => {
+    answers = [pageOf(404)]
+    await say('a')
+    await backOnline()
+    expect(sent).toEqual(['POST /feedback {"id":"a","text":"Hello"}'])
   })
 
   test('comes back to the writer when it is refused', async () => {
@@ -193,6 +203,17 @@ describe('an answer decides what becomes of a write', () => {
     },
     { name: 'a fault of the service: later', answer: { status: 500 }, left: [{ tries: 1, sent: true }, {}] },
     { name: 'the service is down: everything waits', answer: { status: 503 }, left: [{ sent: true }, {}] },
+    {
+      name: 'a page in place of an answer: everything waits',
+      answer: pageOf(404),
+      left: [{ sent: true }, {}],
+    },
+    {
+      name: 'too large for the way: held',
+      answer: pageOf(413),
+      left: [{ tries: 8, held: true }, {}],
+      fault: 'held: 413 size',
+    },
     { name: 'signed out: everything waits', answer: { status: 401 }, left: [{}, {}] },
     {
       name: 'it can never be taken: dropped',

@@ -1,7 +1,7 @@
 /** Writes that must survive a lost connection: each is kept on the device before anything is sent. */
 
 import { newUuid } from '../platform/app'
-import { quietly } from '../platform/jobs'
+import { quietly, singleFlight } from '../platform/jobs'
 import { isReadOnly, readOnlyGate } from '../request/access'
 import { api } from '../request/api'
 import { currentBabyId, withBaby } from '../request/baby'
@@ -9,9 +9,9 @@ import { ApiError } from '../request/errors'
 import { localApply } from '../request/localApply'
 import { serverNow } from '../request/serverClock'
 import { countWrite, keepBaseOfQueued, reopensEntry } from '../request/writeRules'
-import { diaryIdentity, openDiaryOf } from '../session/diaryIdentity'
+import { openDiaryOf } from '../session/diaryIdentity'
 import { isLocalMode } from '../session/modes'
-import { durableAvailable, flushDurableState } from '../storage/durable'
+import { flushDurableState, lacksOwner } from '../storage/durable'
 import { translate } from '../text/catalogue'
 import { directWrite } from './direct'
 import { drainRunning } from './drain'
@@ -29,7 +29,7 @@ import {
 } from './items'
 import { writesBlocked } from './mergeJournal'
 import { mergedIds } from './openEntries'
-import { enqueueItem, readQueue, restoreOutbox, takeItem } from './queue'
+import { enqueueItem, leaveOldDiary, readQueue, restoreOutbox, takeItem } from './queue'
 import { isDeleting, markDeleting, takenSince, unmarkDeleting } from './recent'
 import { requestOf, sendInTurn, sendNow, sendSoon } from './roads'
 
@@ -129,9 +129,15 @@ function itemOf(
 
 /** On a phone, what waits is kept under the name of its diary. A new account learns that from the service. */
 async function knowDiary() {
-  if (!durableAvailable() || diaryIdentity()) return
-  await quietly(async () => openDiaryOf(await api<{ spaceId?: unknown }>('/me', {}, { quick: true })))
+  if (lacksOwner()) await askDiary()
+  if (lacksOwner()) throw new ApiError(500, translate('err.server'), true)
+  await leaveOldDiary()
 }
+
+/** One question for all who write meanwhile, so that they go on in their order. */
+const askDiary = singleFlight(async () =>
+  openDiaryOf(await api<{ spaceId?: unknown }>('/me', {}, { quick: true })),
+)
 
 function refuseWhileBlocked() {
   if (writesBlocked()) throw new ApiError(423, translate('err.server'))
