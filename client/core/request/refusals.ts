@@ -15,6 +15,9 @@ export async function refusalOf(answer: Response | undefined): Promise<ApiError 
   return new ApiError(409, typeof message === 'string' ? message : translate('err.server'), false, code, body)
 }
 
+/** The service took the write, but its answer could not be read. */
+export const successError = (error: unknown) => error instanceof ApiError && error.status < 300
+
 /** The answer is a page of something that stands before the service, which never gave its verdict. */
 export const isStrangersAnswer = (error: unknown): error is ApiError =>
   error instanceof ApiError && error.generic && !error.detail
