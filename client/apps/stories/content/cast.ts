@@ -2,6 +2,8 @@
 
 import type { CastFields, CastMember, TaleHero } from '../../../../shared/stories/records'
 import { api } from '../../../core/request/api'
+import { changeMember, dropMember, takeMember } from './castChanges'
+import { forThisFamily } from './copies'
 import { primaryStoryLang } from './langs'
 import { send, storyPath } from './send'
 
@@ -16,12 +18,13 @@ const MOST_TALES = 40
 const castPath = (id: string) => `/stories/cast/${encodeURIComponent(id)}`
 
 export const createCastMember = (fields: CastFields): Promise<CastMember> =>
-  send('POST', '/stories/cast', fields, { once: true })
+  forThisFamily(send('POST', '/stories/cast', fields, { once: true }), takeMember)
 
 export const updateCastMember = (id: string, fields: CastFields): Promise<CastMember> =>
-  send('PATCH', castPath(id), fields)
+  forThisFamily(send('PATCH', castPath(id), fields), takeMember)
 
-export const deleteCastMember = (id: string) => send('DELETE', castPath(id))
+export const deleteCastMember = (id: string) =>
+  forThisFamily(send('DELETE', castPath(id)), () => dropMember(id))
 
 export const importKidsFromDiary = () => send<{ added?: number }>('POST', '/stories/cast/from-diary')
 
@@ -38,10 +41,11 @@ export function drawPortrait(id: string, photo?: string): Promise<CastMember> {
     if (portraitJobs.get(id) === job) portraitJobs.delete(id)
   }
   job.then(settle, settle)
-  return job
+  // Minutes have passed: the member may have been saved since, and only its picture is new.
+  return forThisFamily(job, ({ portrait }) => changeMember(id, { portrait }))
 }
 
-/** Answers the id of the family's own copy. */
+/** Answers the id of the family's own copy; the copy itself is for the caller to take into the cast (`takeMember`). */
 export const adoptWorldHero = (
   worldId: string,
   castId: string,
@@ -58,4 +62,4 @@ export const fetchTaleHeroes = (ids: readonly string[]): Promise<Record<string, 
   api(`/stories/heroes?ids=${ids.slice(0, MOST_TALES).map(encodeURIComponent).join(',')}`)
 
 export const takeTaleHero = (storyId: string, heroId: string): Promise<CastMember> =>
-  send('POST', `${storyPath(storyId)}/heroes/${encodeURIComponent(heroId)}`)
+  forThisFamily(send('POST', `${storyPath(storyId)}/heroes/${encodeURIComponent(heroId)}`), takeMember)

@@ -27,6 +27,14 @@ export const isOutage = (error: unknown) =>
 /** Counts the families on this device: an answer that comes after a change belongs to the one before. */
 let families = 0
 
+/** Hands an answer on, unless another family has come to this device since it was asked for. */
+export async function forThisFamily<Answer>(job: Promise<Answer>, use: (answer: Answer) => void) {
+  const family = families
+  const answer = await job
+  if (family === families) use(answer)
+  return answer
+}
+
 /** Keeps what the job answers; in an outage the kept answer stands in for it. */
 export async function withStoredCopy<Answer>(key: string, job: () => Promise<Answer>): Promise<Answer> {
   const family = families

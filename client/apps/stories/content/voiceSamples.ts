@@ -3,6 +3,8 @@
 import type { CastMember, VoiceAskRecord, VoiceSample } from '../../../../shared/stories/records'
 import { api } from '../../../core/request/api'
 import { ApiError } from '../../../core/request/errors'
+import { changeMember, takeMember } from './castChanges'
+import { forThisFamily } from './copies'
 import { primaryStoryLang } from './langs'
 import { withRetry } from './retry'
 import { send } from './send'
@@ -14,15 +16,22 @@ const voiceSample = (data: string, text?: string): VoiceSample =>
   text ? { data, text, consent: true } : { data, lang: primaryStoryLang(), consent: true }
 
 export const uploadVoiceSample = (id: string, data: string, text?: string): Promise<CastMember> =>
-  send('PUT', `/stories/cast/${encodeURIComponent(id)}/sample`, voiceSample(data, text), {
-    timeoutMs: SAMPLE_MS,
-  })
+  forThisFamily(
+    send('PUT', `/stories/cast/${encodeURIComponent(id)}/sample`, voiceSample(data, text), {
+      timeoutMs: SAMPLE_MS,
+    }),
+    takeMember,
+  )
 
 export const deleteVoiceSample = (id: string) =>
-  send('DELETE', `/stories/cast/${encodeURIComponent(id)}/sample`)
+  forThisFamily(send('DELETE', `/stories/cast/${encodeURIComponent(id)}/sample`), () =>
+    changeMember(id, { sample: false }),
+  )
 
 export const createVoiceAsk = (id: string): Promise<{ token: string }> =>
-  send('POST', `/stories/cast/${encodeURIComponent(id)}/ask`, {})
+  forThisFamily(send<{ token: string }>('POST', `/stories/cast/${encodeURIComponent(id)}/ask`, {}), () =>
+    changeMember(id, { asked: true }),
+  )
 
 /** A request for somebody's voice; the token comes from a link that anyone can write. */
 export const fetchVoiceAsk = async (token: string): Promise<VoiceAskRecord> =>

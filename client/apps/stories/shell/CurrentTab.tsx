@@ -45,6 +45,9 @@ export function CurrentTab({ app, onAge }: { app: App; onAge: () => void }) {
       <screens.WorldTab
         {...shared}
         cast={family.cast}
+        wait={
+          !family.isCastKnown && <screens.FamilyWait hasFailed={family.failed} onRetry={family.reloadAll} />
+        }
         onCard={app.openHeroCard}
         onVoice={app.openFamilyVoice}
         onChanged={family.reloadAll}

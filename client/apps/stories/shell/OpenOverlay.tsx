@@ -8,11 +8,12 @@ import { readReadingHistory } from '../content/history'
 import { groupTales, resolveAlias } from '../content/tales'
 import type { OrderStart, TaleGroups } from '../order/props'
 import type { App } from './app'
+import { opinionOf } from './marks'
 import type { PlayerTarget } from './playerNews'
 import * as screens from './screens'
 
 /** The screen that is open above the tabs. */
-export function OpenOverlay({ app }: { app: App }) {
+export default function OpenOverlay({ app }: { app: App }) {
   const { close, family, library, openPlayer, screen, view } = app
   const playFromLibrary = (id: string) => openPlayer(id, 'library')
 
@@ -87,10 +88,13 @@ function OverAll({ children }: { children: ComponentChildren }) {
 function OpenOrder({ app, start }: { app: App; start: OrderStart }) {
   const { family, library, view } = app
   const tales = useMemo(() => talesToBorrowFrom(library, family.marks), [library, family.marks])
+  if (family.failed && !family.isCastKnown) {
+    return <screens.NoFamily onRetry={family.reloadAll} onClose={app.close} />
+  }
   return (
     <screens.Order
       {...start}
-      people={family.cast}
+      people={family.isCastKnown ? family.cast : undefined}
       own={family.own}
       age={view.years}
       selectedKid={view.chosen}
@@ -121,13 +125,13 @@ function OpenPlayer({ app, target }: { app: App; target: PlayerTarget }) {
       source={target.source}
       ofDayId={library?.ofDay}
       people={family.cast}
-      mark={markOfStory(family.marks, library, target.id)}
+      mark={opinionOf(family.marks, library, target.id)}
       more={library?.play}
       tales={library?.stories}
       aliases={library?.aliases}
       age={view.years}
       ages={view.ages}
-      onMark={family.updateMark}
+      onMark={app.updateMark}
       onChanged={family.reloadAll}
       onDrawn={family.reloadDrawings}
       onEnd={player.noteEnd}
@@ -166,12 +170,4 @@ function shelfOf(library: StoryLibrary, shelf: string | undefined) {
       ? sortByCulture(stories, cultureBucket(library.lang))
       : stories.filter((story) => story.topics?.includes(shelf))
   return { lib: { aliases, stories: shown }, title: topicText(shelf) }
-}
-
-/** A story's own mark, else the one it was given under an earlier id. */
-function markOfStory(marks: StoryMark[], library: StoryLibrary | undefined, id: string) {
-  return (
-    marks.find((mark) => mark.storyId === id) ??
-    marks.find((mark) => resolveAlias(library, mark.storyId) === id)
-  )
 }

@@ -9,12 +9,11 @@ import { SettingsButton } from '../../../kit/TabHead'
 import { isWelcomed, markWelcomed } from '../content/choices'
 import { IsCovered } from '../content/history'
 import { kidDrafts } from '../content/kidDrafts'
-import { uploadKidDrafts } from '../content/kidUpload'
 import { KidChip } from '../home/KidChip'
 import { type App, useApp } from './app'
 import { CurrentTab } from './CurrentTab'
 import { Dock } from './Dock'
-import { OpenOverlay } from './OpenOverlay'
+import { lazyScreen } from './lazyScreen'
 import styles from './Shell.module.css'
 import * as screens from './screens'
 import { TopBar } from './TopBar'
@@ -26,6 +25,12 @@ export default function Shell() {
     </AuthProvider>
   )
 }
+
+const OpenOverlay = lazyScreen(() => {
+  // What opens first is most likely a story.
+  void quietly(screens.Player.warm)
+  return import('./OpenOverlay')
+})
 
 type FirstStep = 'cover' | 'kid'
 
@@ -50,6 +55,12 @@ function AppShell() {
       {!isOutdated && firstStep && <FirstRun app={app} start={firstStep} finish={finishWelcome} />}
       {!isOutdated && !firstStep && <Pages app={app} onAge={onAge} />}
       <Settled>
+        <screens.Background
+          library={app.library}
+          own={app.family.own}
+          isOrdering={app.screen?.overlay === 'order'}
+          onOwn={app.family.setOwn}
+        />
         <screens.Prompts
           isWelcomed={wasWelcomed}
           isWelcoming={firstStep !== undefined}
@@ -94,7 +105,7 @@ function Pages({ app, onAge }: { app: App; onAge: () => void }) {
         </IsCovered.Provider>
         {!isWide && <Dock tabs={tabs} current={tab} onSelect={selectTab} />}
       </div>
-      <OpenOverlay app={app} />
+      {app.screen && <OpenOverlay app={app} />}
     </>
   )
 }
@@ -130,7 +141,7 @@ const OFTEN_OPENED = [
   screens.WorldTab,
   screens.Search,
   screens.Settings,
-  screens.NotYet,
+  screens.Order,
 ]
 
 /** What the first screen can do without comes when it has had its time. */
@@ -140,7 +151,8 @@ function Settled({ children }: { children: ComponentChildren }) {
     const loadTheRest = async () => {
       await screens.Prompts.warm()
       setSettled(true)
-      // The next tap most likely opens a story, perhaps where there is no network.
+      // The next tap may come where there is no network.
+      await OpenOverlay.warm()
       await screens.Player.warm()
       await Promise.all(OFTEN_OPENED.map((screen) => screen.warm()))
     }
@@ -166,7 +178,11 @@ function useStartOf(app: App) {
     }
     if (takeSettingsWish()) openSettings()
     void family.reloadAll()
-    if (kidDrafts().length > 0) void quietly(() => uploadKidDrafts().then(family.reloadAll))
+    if (kidDrafts().length === 0) return
+    void quietly(async () => {
+      await (await import('../content/kidUpload')).uploadKidDrafts()
+      await family.reloadAll()
+    })
   }, [])
 }
 

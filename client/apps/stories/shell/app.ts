@@ -27,7 +27,7 @@ const WIDE = '(min-width: 1024px) and (min-height: 541px)'
 export function useApp() {
   const { current: screen, open, close, swap } = useOverlay<AppScreen>()
   const [tab, selectTab] = useTab()
-  const stories = useStories(screen?.overlay === 'order')
+  const stories = useStories()
   const player = usePlayerNews(stories.library, stories.family.own)
 
   return {

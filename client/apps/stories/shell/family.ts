@@ -1,11 +1,14 @@
 import { useCallback, useEffect, useRef, useState } from 'preact/hooks'
 import type { CastMember, Drawing, OwnStory, StoryMark } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
+import { createStore, useStore } from '../../../core/platform/store'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { useAuth } from '../../../core/session/profile'
 import { getToken } from '../../../core/session/token'
 import { useLatest } from '../../../kit/latest'
 import { fetchDrawings } from '../colouring/requests'
+import { type CastChange, castChanges } from '../content/castChanges'
+import { readCopy, writeCopy } from '../content/copies'
 import { fetchCast, fetchMarks, fetchMyStories } from '../content/reads'
 import { putMark } from '../content/writes'
 import type { MarkPatch } from '../player/book/props'
@@ -15,26 +18,34 @@ type Family = {
   own: OwnStory[]
   cast: CastMember[]
   marks: StoryMark[]
+  /** The service has answered, or there is nobody to ask about. */
   isLoaded: boolean
+  /** The cast is this family's, be it as it was kept last time. */
+  isCastKnown: boolean
 }
 
-const UNKNOWN: Family = { own: [], cast: [], marks: [], isLoaded: false }
 /** The same records each time, so that nothing is drawn again for them. */
-const SIGNED_OUT: Family = { ...UNKNOWN, isLoaded: true }
+const SIGNED_OUT: Family = { own: [], cast: [], marks: [], isLoaded: true, isCastKnown: true }
 const NO_DRAWINGS: Drawing[] = []
 
 /** The best of the three marks. */
 const LOVED = 3
 
+type MarkNews = { storyId: string; change: MarkPatch; isAccepted?: boolean }
+
 /** What this family made and liked: its stories, its heroes, its marks and its drawings. */
 export function useFamily() {
   const { me, reload: reloadProfile } = useAuth()
-  const [family, setFamily] = useState(() => (getToken() ? UNKNOWN : SIGNED_OUT))
+  const [store] = useState(() => createStore(familyAtStart()))
+  const family = useStore(store)
   const [drawings, setDrawings] = useState(NO_DRAWINGS)
   const [failed, setFailed] = useState(false)
   const newestRun = useRef(0)
   const profileAskedFor = useRef<string | null>(null)
   const profile = useLatest(me)
+  /** What lists that are on their way may not know of yet. */
+  const castNews = useRef<CastChange[]>([])
+  const markNews = useRef<MarkNews[]>([])
 
   const reloadDrawings = useCallback(async () => {
     const run = newestRun.current
@@ -54,37 +65,60 @@ export function useFamily() {
         profileAskedFor.current = null
       })
     }
+    castNews.current = []
+    markNews.current = markNews.current.filter(({ isAccepted }) => !isAccepted)
     try {
       const loaded = token ? await loadFamily() : SIGNED_OUT
       if (run !== newestRun.current) return
-      setFamily(loaded)
+      store.set({
+        ...loaded,
+        cast: castNews.current.reduce((cast, change) => change(cast), loaded.cast),
+        marks: markNews.current.reduce(
+          (marks, { storyId, change }) => changedMarks(marks, storyId, change),
+          loaded.marks,
+        ),
+      })
+      if (castNews.current.length > 0) keepChanged(store.get())
     } catch {
       if (run === newestRun.current) setFailed(true)
       return
     }
     await reloadDrawings()
-  }, [reloadDrawings, reloadProfile])
+  }, [reloadDrawings, reloadProfile, store])
 
-  const updateMark = useCallback(async (storyId: string, change: MarkPatch) => {
-    let before: StoryMark | undefined
-    setFamily((shown) => {
-      before ??= markOf(shown.marks, storyId)
-      return { ...shown, marks: changedMarks(shown.marks, storyId, change) }
-    })
-    if (change.score === LOVED) {
-      void quietly(async () => (await import('../support/usage')).markStoryLoved())
-    }
-    try {
-      await ensureDeviceAccount()
-      await putMark(storyId, change)
-    } catch (error) {
-      setFamily((shown) => ({
-        ...shown,
-        marks: undoneMarks(shown.marks, before ?? markOf([], storyId), change),
-      }))
-      throw error
-    }
-  }, [])
+  useEffect(
+    () =>
+      castChanges.on((change) => {
+        castNews.current.push(change)
+        store.set({ ...store.get(), cast: change(store.get().cast) })
+        keepChanged(store.get())
+      }),
+    [store],
+  )
+
+  const updateMark = useCallback(
+    async (storyId: string, change: MarkPatch) => {
+      const news: MarkNews = { storyId, change }
+      const before = markOf(store.get().marks, storyId)
+      const showMarks = (marks: StoryMark[]) => store.set({ ...store.get(), marks })
+      markNews.current.push(news)
+      showMarks(changedMarks(store.get().marks, storyId, change))
+      if (change.score === LOVED) {
+        void quietly(async () => (await import('../support/usage')).markStoryLoved())
+      }
+      try {
+        await ensureDeviceAccount()
+        await putMark(storyId, change)
+        news.isAccepted = true
+        keepChanged(store.get())
+      } catch (error) {
+        markNews.current = markNews.current.filter((other) => other !== news)
+        showMarks(undoneMarks(store.get().marks, before, change))
+        throw error
+      }
+    },
+    [store],
+  )
 
   return {
     ...family,
@@ -94,34 +128,25 @@ export function useFamily() {
     reloadAll,
     reloadDrawings,
     updateMark,
-    setOwn: useCallback((own: OwnStory[]) => setFamily((shown) => ({ ...shown, own })), []),
+    setOwn: useCallback((own: OwnStory[]) => store.set({ ...store.get(), own }), [store]),
   }
+}
+
+/** Until the service answers, the heroes of last time serve: nobody asks a known family for its child. */
+function familyAtStart(): Family {
+  if (!getToken()) return SIGNED_OUT
+  const kept = readCopy<CastMember[]>('cast')
+  const cast = Array.isArray(kept) ? kept : undefined
+  return { ...SIGNED_OUT, cast: cast ?? [], isLoaded: false, isCastKnown: cast !== undefined }
+}
+
+/** In an outage the kept copies answer, and must not lack what was changed since. */
+function keepChanged({ cast, marks, isCastKnown, isLoaded }: Family) {
+  if (isCastKnown) writeCopy('cast', cast)
+  if (isLoaded) writeCopy('marks', marks)
 }
 
 async function loadFamily(): Promise<Family> {
   const [own, cast, marks] = await Promise.all([fetchMyStories(), fetchCast(), fetchMarks()])
-  return { own, cast, marks, isLoaded: true }
-}
-
-const MAKING_POLL_MS = 6_000
-
-/** Follows own stories while they are being drawn or read in. */
-export function useMakingPoll(isFollowed: boolean, setOwn: (own: OwnStory[]) => void) {
-  useEffect(() => {
-    if (!isFollowed) return
-    let isStopped = false
-    const timer = setInterval(async () => {
-      if (!getToken()) return
-      const own = await quietly(fetchMyStories)
-      if (own && !isStopped) setOwn(own)
-    }, MAKING_POLL_MS)
-    return () => {
-      isStopped = true
-      clearInterval(timer)
-    }
-  }, [isFollowed, setOwn])
-}
-
-export function isBeingMade(story: OwnStory): boolean {
-  return story.drawing === true || (story.audio ?? []).some((track) => track.status === 'queued')
+  return { own, cast, marks, isLoaded: true, isCastKnown: true }
 }

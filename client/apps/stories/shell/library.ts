@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'preact/hooks'
 import type { StoryLibrary } from '../../../../shared/stories/records'
+import { useLatest } from '../../../kit/latest'
 import { cachedLibrary, fetchLibrary } from '../content/library'
 
 type LibraryWish = { years: number; who: string | null; lang: string }
@@ -20,21 +21,24 @@ export function useLibrary({ years, who, lang }: LibraryWish, kidsKey: string, o
   shown.current = (isLoaded ? loaded.library : wish.stored) ?? shown.current
 
   const newestRequest = useRef(0)
+  const latestWish = useLatest(wish)
   const reloadLibrary = useCallback(
     async (showFailure = true) => {
+      // Whoever has waited for something else first may ask long after the children have changed.
+      const { current: asked } = latestWish
       const request = ++newestRequest.current
       try {
-        const library = await fetchLibrary(wish.years, wish.who, wish.lang)
-        if (request === newestRequest.current) setLoaded({ wish, library })
+        const library = await fetchLibrary(asked.years, asked.who, asked.lang)
+        if (request === newestRequest.current) setLoaded({ wish: asked, library })
       } catch {
         // With nothing to show, a silent failure would leave the family waiting for ever.
         const isNeeded = showFailure || !shown.current
         if (isNeeded && request === newestRequest.current) onFailure()
       }
     },
-    [wish, onFailure],
+    [latestWish, onFailure],
   )
-  useEffect(() => void reloadLibrary(), [reloadLibrary])
+  useEffect(() => void reloadLibrary(), [reloadLibrary, wish])
 
   return { library: shown.current, reloadLibrary }
 }

@@ -1,5 +1,17 @@
-import type { StoryMark } from '../../../../shared/stories/records'
+import type { StoryLibrary, StoryMark } from '../../../../shared/stories/records'
+import { resolveAlias } from '../content/tales'
 import type { MarkPatch } from '../player/book/props'
+
+/** Every mark that a story was given, its earlier ids included. */
+export const marksOfStory = (marks: StoryMark[], library: StoryLibrary | undefined, storyId: string) =>
+  marks.filter((mark) => resolveAlias(library, mark.storyId) === resolveAlias(library, storyId))
+
+/** What a family thinks of a story, under whichever id it said so. */
+export function opinionOf(marks: StoryMark[], library: StoryLibrary | undefined, storyId: string) {
+  const given = marksOfStory(marks, library, storyId)
+  const own = given.find((mark) => mark.storyId === storyId) ?? given[0]
+  return own && { ...own, fav: given.some(({ fav }) => fav) }
+}
 
 export function markOf(marks: StoryMark[], storyId: string): StoryMark {
   return marks.find((mark) => mark.storyId === storyId) ?? { storyId, fav: false }

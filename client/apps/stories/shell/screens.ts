@@ -15,9 +15,13 @@ export const Search = lazyScreen(() => import('../search/Search'))
 export const Welcome = lazyScreen(() => import('../welcome/Welcome'))
 export const Settings = lazyScreen(() => import('../settings/Settings'))
 export const WhatsNewSheet = lazyScreen(() => import('./WhatsNew'))
+export const Background = lazyScreen(() => import('./Background'))
 export const Prompts = lazyScreen(() => import('./Prompts'))
 export const NotYet = lazyScreen(() => import('./NotYet'))
 export const Coloring = NotYet
+
+export const FamilyWait = lazyScreen(() => import('./FamilyWait'))
+export const NoFamily = lazyScreen(async () => ({ default: (await import('./FamilyWait')).NoFamily }))
 
 export const Order = lazyScreen<OrderProps>(() => import('../order/Order'))
 export const HeroCard = lazyScreen(() => import('../heroes/HeroCard'))

@@ -1,18 +1,20 @@
 import { useCallback, useEffect, useState } from 'preact/hooks'
+import { quietly } from '../../../core/platform/jobs'
 import { safeGet, safeSet } from '../../../core/platform/storage'
 import { selectedKidId, setSelectedKidId, setToysSetting, toysSetting } from '../content/choices'
 import { useStoryLangs } from '../content/langs'
-import { isBeingMade, useFamily, useMakingPoll } from './family'
+import type { MarkPatch } from '../player/book/props'
+import { useFamily } from './family'
 import { knownKid, viewKids } from './kids'
 import { useLibrary } from './library'
+import { marksOfStory } from './marks'
 import { useReturn } from './return'
-import { useStoriesAtHand } from './storiesAtHand'
 
 const STORED_AGE = 'stories.age'
 const FIRST_AGE = 4
 
 /** The family and the library of its day, loaded, kept fresh and at hand. */
-export function useStories(isOrdering: boolean) {
+export function useStories() {
   const [defaultAge] = useState(storedAge)
   const [chosenId, setChosenId] = useState(selectedKidId)
   const [toys, setToys] = useState(toysSetting)
@@ -34,8 +36,6 @@ export function useStories(isOrdering: boolean) {
     [reloadAll, reloadLibrary],
   )
   useReturn(reload)
-  useMakingPoll(family.own.some(isBeingMade) && !isOrdering, family.setOwn)
-  useStoriesAtHand(library, family.own)
 
   useEffect(() => {
     safeSet(STORED_AGE, String(view.years))
@@ -68,6 +68,14 @@ export function useStories(isOrdering: boolean) {
       setChosenId(selectedKidId())
       await reloadAll()
       await reloadLibrary(false)
+    },
+    updateMark(storyId: string, change: MarkPatch) {
+      if (change.fav === false) {
+        for (const { storyId: earlier, fav } of marksOfStory(family.marks, library, storyId)) {
+          if (fav && earlier !== storyId) void quietly(() => family.updateMark(earlier, { fav: false }))
+        }
+      }
+      return family.updateMark(storyId, change)
     },
     pickKid(id: string | null) {
       setSelectedKidId(id)

@@ -1,5 +1,6 @@
 /** Who and what lives in a family's stories: heroes, places, voices. */
 
+import type { ComponentChildren } from 'preact'
 import { useState } from 'preact/hooks'
 import type { CastMember } from '../../../../shared/stories/records'
 import { useAuth } from '../../../core/session/profile'
@@ -30,6 +31,8 @@ type Section = 'hero' | 'place' | 'voice'
 
 export type WorldTabProps = {
   cast: CastMember[]
+  /** Stands here until it is known who the family's heroes are. */
+  wait?: ComponentChildren
   inTopbar: boolean
   onCard: (hero: CastMember | NewMember) => void
   /** The member whose voice is recorded; none to choose one. */
@@ -38,7 +41,8 @@ export type WorldTabProps = {
   onChanged: () => Promise<void>
 }
 
-export default function WorldTab({ cast, inTopbar, onCard, onVoice, onSettings, onChanged }: WorldTabProps) {
+export default function WorldTab(props: WorldTabProps) {
+  const { cast, wait, inTopbar, onCard, onVoice, onSettings, onChanged } = props
   const [section, setSection] = useState<Section>('hero')
   const diary = useDiaryImport(onChanged)
   const hasDiaryKids = Boolean(useAuth().me?.babies.length)
@@ -47,32 +51,36 @@ export default function WorldTab({ cast, inTopbar, onCard, onVoice, onSettings, 
   return (
     <main class={classes(tab.page, styles.world)}>
       <TabHead title={translate('st.tab.world')} inTopbar={inTopbar} onSettings={onSettings} />
-      <Segmented<Section>
-        class={styles.sections}
-        value={section}
-        items={[
-          ['hero', translate('st.world.heroes')],
-          ['place', translate('st.world.places')],
-          ['voice', translate('st.voices.tab')],
-        ]}
-        label={translate('st.tab.world')}
-        onChange={setSection}
-      />
-      {section === 'voice' && <VoiceList cast={cast} onVoice={onVoice} />}
-      {section !== 'voice' && members.length > 0 && (
-        <CastGrid members={members} kind={section} onCard={onCard} />
-      )}
-      {section === 'hero' && members.length === 0 && <FirstHeroes onCard={onCard} />}
-      {section === 'place' && members.length === 0 && <FirstPlaces onCard={onCard} />}
-      {section === 'hero' && hasDiaryKids && (
-        <button type="button" class={controls.calm} disabled={diary.isBusy} onClick={diary.take}>
-          {translate('st.world.takeDiary')}
-        </button>
-      )}
-      {diary.message && (
-        <p class={styles.message} role="status">
-          {diary.message}
-        </p>
+      {wait || (
+        <>
+          <Segmented<Section>
+            class={styles.sections}
+            value={section}
+            items={[
+              ['hero', translate('st.world.heroes')],
+              ['place', translate('st.world.places')],
+              ['voice', translate('st.voices.tab')],
+            ]}
+            label={translate('st.tab.world')}
+            onChange={setSection}
+          />
+          {section === 'voice' && <VoiceList cast={cast} onVoice={onVoice} />}
+          {section !== 'voice' && members.length > 0 && (
+            <CastGrid members={members} kind={section} onCard={onCard} />
+          )}
+          {section === 'hero' && members.length === 0 && <FirstHeroes onCard={onCard} />}
+          {section === 'place' && members.length === 0 && <FirstPlaces onCard={onCard} />}
+          {section === 'hero' && hasDiaryKids && (
+            <button type="button" class={controls.calm} disabled={diary.isBusy} onClick={diary.take}>
+              {translate('st.world.takeDiary')}
+            </button>
+          )}
+          {diary.message && (
+            <p class={styles.message} role="status">
+              {diary.message}
+            </p>
+          )}
+        </>
       )}
     </main>
   )

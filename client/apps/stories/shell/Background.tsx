@@ -1,0 +1,17 @@
+import type { OwnStory, StoryLibrary } from '../../../../shared/stories/records'
+import { useMaking } from './making'
+import { useStoriesAtHand } from './storiesAtHand'
+
+type BackgroundProps = {
+  library?: StoryLibrary
+  own: OwnStory[]
+  isOrdering: boolean
+  onOwn: (own: OwnStory[]) => void
+}
+
+/** What is done for the family behind all screens, once the first one stands. */
+export default function Background({ library, own, isOrdering, onOwn }: BackgroundProps) {
+  useMaking(own, isOrdering, onOwn)
+  useStoriesAtHand(library, own)
+  return null
+}
