@@ -73,23 +73,8 @@ export type Narration = {
   noise?: number | null
 }
 
-export type BookProps = Narration & {
-  s: Story
-  /** Pictures, clips and sounds kept on the device, by asset key; when given, pictures come only from here. */
-  local?: Record<string, string> | null
-  preferHd?: boolean
-  /** Opens the first page at once, without the cover and whatever was read before. */
-  autoStart?: boolean
-  /** Shows the page of this segment. */
-  at?: number
-  initialKid?: boolean
-  startLayout?: 'stack' | 'split' | 'row-icon'
-  /** The idle screen is dimmed. */
-  dim?: boolean
-  /** Something else fills the screen: the words needn't follow the voice. */
-  isCovered?: boolean
-  /** An error to show under the text. */
-  note?: string | null
+/** What the reader asks of the voice. */
+export type VoiceControls = {
   onToggle: () => void
   /** Plays from a segment (-1: from the very beginning), or only that segment. */
   onFrom: (line: number, partial: boolean, part: number) => void
@@ -97,41 +82,86 @@ export type BookProps = Narration & {
   onRun?: () => void
   onSpeed?: (speed: number) => void
   onHush?: () => void
+  /** Has the voice made that could not be made, or not be ordered. */
   onRetry?: () => void
-  onWake?: () => void
-  mark?: StoryMark
-  onMark?: (patch: MarkPatch) => Promise<unknown>
-  onClose?: () => void
-  noBack?: boolean
-  onShare?: () => void
-  onNext?: () => void
-  onDelete?: () => void
-  onColor?: () => void
+  /** Turns the night light on, with the voice. */
   onLight?: () => void
-  onPart?: (id: string) => void
-  onAutoPart?: (id: string) => void
-  onWorld?: () => void
-  onWait?: (on: boolean) => Promise<unknown>
+}
+
+/** Who reads, and who else could. */
+export type ReaderChoice = {
+  voices: [mode: Casting['mode'], label: string][]
+  pick?: Casting['mode']
+  onChoose?: (mode: Casting['mode']) => void
+  own?: ReaderCasting
+}
+
+/** The pictures, and the offer to hold them still on a slow network. */
+export type BookPictures = {
+  /** Pictures, clips and sounds kept on the device, by asset key; when given, pictures come only from here. */
+  local?: Record<string, string> | null
+  preferHd?: boolean
+  slowBanner?: 'prompt' | 'switched'
+  onSlowSwitch?: () => void
+  onSlowDismiss?: () => void
+  onSlowVideo?: () => void
+}
+
+/** What comes after this story. */
+export type Continuation = {
   after?: UpNext | null
   /** Going on by itself is switched on here. */
   autoNext?: boolean
   /** The evening's limit was reached after this many stories. */
   enough?: number | null
   evening?: { value: string; set: (value: string) => void }
+  onPart?: (id: string) => void
+  onAutoPart?: (id: string) => void
+  onWorld?: () => void
+  onWait?: (on: boolean) => Promise<unknown>
+  /** Orders what happens next. */
+  onNext?: () => void
+}
+
+export type LanguageChoice = {
   bookLangs?: StoryVersion[]
   onBookLang?: (version: StoryVersion) => void
-  voices: [mode: Casting['mode'], label: string][]
-  pick?: Casting['mode']
-  onChoose?: (mode: Casting['mode']) => void
-  own?: ReaderCasting
+}
+
+/** What a family can do with the story itself. */
+export type StoryDeeds = {
+  mark?: StoryMark
+  onMark?: (patch: MarkPatch) => Promise<unknown>
+  onShare?: () => void
+  onDelete?: () => void
+  onColor?: () => void
   save?: OfflineCopy
-  slowBanner?: 'prompt' | 'switched'
-  onSlowSwitch?: () => void
-  onSlowDismiss?: () => void
-  onSlowVideo?: () => void
+}
+
+/** How the book opens, and what surrounds it. */
+export type BookFrame = {
+  /** Opens the first page at once, without the cover and whatever was read before. */
+  autoStart?: boolean
+  /** Shows the page of this segment. */
+  at?: number
+  initialKid?: boolean
+  startLayout?: 'stack' | 'split' | 'row-icon'
+  noMenu?: boolean
+  noBack?: boolean
+  onClose?: () => void
+  /** The idle screen is dimmed. */
+  dim?: boolean
+  onWake?: () => void
+  /** Something else fills the screen: the words needn't follow the voice. */
+  isCovered?: boolean
+  /** An error to show under the text. */
+  note?: string | null
   shareControls?: ShareControls
   publicCta?: ComponentChildren
-  noMenu?: boolean
+}
+
+/** What the host hears of the reading. */
+export type ReadingNews = {
   onProgress?: (progress: ReadingProgress) => void
   /** The end screen was shown, or left. */
   onFin?: (atEnd: boolean) => void
@@ -139,3 +169,13 @@ export type BookProps = Narration & {
   onEnd?: () => void
   onKid: (on: boolean) => void
 }
+
+export type BookProps = { s: Story } & Narration &
+  VoiceControls &
+  ReaderChoice &
+  BookPictures &
+  Continuation &
+  LanguageChoice &
+  StoryDeeds &
+  BookFrame &
+  ReadingNews
