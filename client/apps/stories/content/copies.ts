@@ -1,28 +1,39 @@
 /** The last answers of the service, kept for evenings without a network. */
 
-import type { OwnStory, Story, StyleList } from '../../../../shared/stories/records'
+import type { CastMember, OwnStory, Story, StyleList } from '../../../../shared/stories/records'
+import { parseJson } from '../../../core/platform/outside'
 import { safeGet, safeKeys, safeRemove, safeSet } from '../../../core/platform/storage'
 import { ApiError, NetError } from '../../../core/request/errors'
-import { currentLang } from '../../../core/text/catalogue'
+import { currentLang, translate } from '../../../core/text/catalogue'
+import { castOf, ownStoriesOf, type Reader, storyOf, stylesOf } from './answers'
 
 const PREFIX = 'stories.c.'
 
-/** The kept answer; whoever reads it names the type under which it was written. */
-export function readCopy<Answer>(key: string): Answer | undefined {
+/** The kept answer; a damaged one is dropped. */
+export function readCopy<Answer>(key: string, read: Reader<Answer>): Answer | undefined {
   const text = safeGet(PREFIX + key)
   if (text === null) return undefined
-  try {
-    return JSON.parse(text) ?? undefined
-  } catch {
-    return undefined
-  }
+  const copy = read(parseJson(text))
+  if (copy === undefined) safeRemove(PREFIX + key)
+  return copy
 }
 
 export const writeCopy = (key: string, answer: unknown) => safeSet(PREFIX + key, JSON.stringify(answer))
 
-/** No answer came, or the service is down: what was kept may stand in. */
+/** An answer that is not what was asked for is no answer. */
+const unreadable = () => new ApiError(200, translate('err.server'), true)
+const isUnreadable = ({ status, generic }: ApiError) => status === 200 && generic
+
+/** No answer came, none that can be read, or the service is down: what was kept may stand in. */
 export const isOutage = (error: unknown) =>
-  error instanceof NetError || (error instanceof ApiError && error.status >= 500)
+  error instanceof NetError || (error instanceof ApiError && (error.status >= 500 || isUnreadable(error)))
+
+/** The answer as the record that it should be; any other fails as if none had come. */
+export function readAnswer<Answer>(answer: unknown, read: Reader<Answer>): Answer {
+  const record = read(answer)
+  if (record === undefined) throw unreadable()
+  return record
+}
 
 /** Counts the families on this device: an answer that comes after a change belongs to the one before. */
 let families = 0
@@ -35,37 +46,42 @@ export async function forThisFamily<Answer>(job: Promise<Answer>, use: (answer: 
   return answer
 }
 
+/** An answer, and whether it is only the last one that was kept. */
+export type KeptOrNew<Answer> = { answer: Answer; isKept: boolean }
+
 /** Keeps what the job answers; in an outage the kept answer stands in for it. */
-export async function withStoredCopy<Answer>(key: string, job: () => Promise<Answer>): Promise<Answer> {
+export async function withStoredCopy<Answer>(
+  key: string,
+  read: Reader<Answer>,
+  job: () => Promise<Answer>,
+): Promise<KeptOrNew<Answer>> {
   const family = families
   try {
     const answer = await job()
     if (family === families) writeCopy(key, answer)
-    return answer
+    return { answer, isKept: false }
   } catch (error) {
-    const copy = isOutage(error) ? readCopy<Answer>(key) : undefined
+    const copy = isOutage(error) ? readCopy(key, read) : undefined
     if (copy === undefined) throw error
-    return copy
+    return { answer: copy, isKept: true }
   }
 }
 
-export const cachedStory = (id: string): Story | null => readCopy<Story>(`story.${id}`) ?? null
+/** The heroes and places as they were last known. */
+export const cachedCast = (): CastMember[] | undefined => readCopy('cast', castOf)
+
+export const cachedStory = (id: string): Story | null => readCopy(`story.${id}`, storyOf) ?? null
 export const forgetCachedStory = (id: string) => safeRemove(`${PREFIX}story.${id}`)
 
 /** A family's own story, when the kept list has its text. */
 export function cachedOwnStory(id: string): OwnStory | undefined {
-  const own = readCopy<OwnStory[]>('mine')
-  if (!Array.isArray(own)) return undefined
-  return own.find((story) => story.id === id && Boolean(story.segments?.length))
+  return readCopy('mine', ownStoriesOf)?.find((story) => story.id === id && Boolean(story.segments?.length))
 }
 
 export function cachedStyles(lang: string = currentLang): StyleList | null {
-  const styles = readCopy<StyleList>(`styles.${lang}`)
-  return hasStyles(styles) ? styles : null
+  const kept = readCopy(`styles.${lang}`, stylesOf)
+  return kept?.styles.length ? kept : null
 }
-
-export const hasStyles = (list: StyleList | undefined): list is StyleList =>
-  Array.isArray(list?.styles) && list.styles.length > 0
 
 /** Forgets every kept answer, as another family's evening begins. */
 export function clearStoryCache() {

@@ -3,7 +3,9 @@ import { singleFlight } from '../../../core/platform/jobs'
 import { api } from '../../../core/request/api'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { getToken } from '../../../core/session/token'
+import { castOf } from './answers'
 import { createCastMember } from './cast'
+import { readAnswer } from './copies'
 import { dropKidDraft, type KidDraft, kidDrafts } from './kidDrafts'
 
 /** Heroes made since the app started: a twin may look just like one of them. */
@@ -33,7 +35,8 @@ const makeHero = ({ name, role, born, likes }: KidDraft) =>
   createCastMember({ kind: 'hero', name: name.trim(), role, born, likes })
 
 /** The heroes as the service has them at this moment, never a kept copy. */
-export const readCast = () => api<CastMember[]>('/stories/cast', {}, { fresh: true })
+export const readCast = async (): Promise<CastMember[]> =>
+  readAnswer(await api('/stories/cast', {}, { fresh: true }), castOf)
 
 export const isHeroOf = (member: CastMember, { name, role, born }: KidDraft): boolean =>
   member.kind === 'hero' && member.name === name.trim() && member.role === role && member.born === born

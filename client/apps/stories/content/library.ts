@@ -4,39 +4,33 @@ import type { StoryLibrary, StoryWorld } from '../../../../shared/stories/record
 import { localDayKey } from '../../../core/platform/localDay'
 import { currentLang } from '../../../core/text/catalogue'
 import { setupCdnChoice } from '../media/cdn'
+import { libraryOf, worldOf } from './answers'
 import { readCopy } from './copies'
 import { reportLangDemand } from './langDemand'
 import { primaryStoryLang } from './langs'
-import { libraryWithLists } from './lists'
-import { storiesGet } from './reads'
+import { storiesGet, storiesRead } from './reads'
 
 export async function fetchLibrary(
   age: number,
   who?: string | null,
   lang: string = primaryStoryLang(),
 ): Promise<StoryLibrary> {
-  const library = await readLibrary(age, who, lang)
+  const library = await askLibrary(age, who, lang)
   setupCdnChoice(library)
-  const served = await orEnglish(library, lang, () => readLibrary(age, who, 'en'))
+  const served = await orEnglish(library, lang, () => askLibrary(age, who, 'en'))
   void reportLangDemand(currentLang, served.lang ?? lang, served.fallback === true)
   return served
 }
 
 const libraryCopyKey = (lang: string, age: number, who?: string | null) => `lib.${lang}.${age}.${who ?? ''}`
 
-async function readLibrary(age: number, who: string | null | undefined, lang: string): Promise<StoryLibrary> {
+function askLibrary(age: number, who: string | null | undefined, lang: string): Promise<StoryLibrary> {
   const path = `/stories/library?lang=${encodeURIComponent(lang)}&age=${age}&day=${localDayKey()}${whoQuery(who)}`
-  return libraryWithLists(await storiesGet<StoryLibrary>(path, libraryCopyKey(lang, age, who)))
+  return storiesGet(path, libraryOf, libraryCopyKey(lang, age, who))
 }
 
-function readKeptLibrary(
-  age: number,
-  who: string | null | undefined,
-  lang: string,
-): StoryLibrary | undefined {
-  const copy = readCopy<StoryLibrary>(libraryCopyKey(lang, age, who))
-  return copy && libraryWithLists(copy)
-}
+const readKeptLibrary = (age: number, who: string | null | undefined, lang: string) =>
+  readCopy(libraryCopyKey(lang, age, who), libraryOf)
 
 /** A language without stories is served the English ones, and keeps its own play stories. */
 async function orEnglish(
@@ -68,15 +62,22 @@ function keptLibrary(age: number, lang: string, who?: string | null): StoryLibra
   return english ? { ...english, lang: 'en', fallback: lang !== 'en' } : null
 }
 
-export const fetchWorld = (
+const worldCopyKey = (id: string, lang: string) => `world.${lang}.${id}`
+
+/** A world, and whether the service didn't answer, so that it is as it was last seen. */
+export async function fetchWorld(
   id: string,
   age: number,
   who?: string | null,
   lang: string = primaryStoryLang(),
-): Promise<StoryWorld> =>
-  storiesGet(
-    `/stories/worlds/${encodeURIComponent(id)}?lang=${encodeURIComponent(lang)}&age=${age}&day=${localDayKey()}${whoQuery(who)}`,
-    `world.${lang}.${id}`,
-  )
+): Promise<StoryWorld & { isKept: boolean }> {
+  const path = `/stories/worlds/${encodeURIComponent(id)}?lang=${encodeURIComponent(lang)}&age=${age}&day=${localDayKey()}${whoQuery(who)}`
+  const { answer, isKept } = await storiesRead(path, worldOf, worldCopyKey(id, lang))
+  return { ...answer, isKept }
+}
+
+/** The world as it was last seen, for its first picture. */
+export const cachedWorld = (id: string, lang: string = primaryStoryLang()): StoryWorld | null =>
+  readCopy(worldCopyKey(id, lang), worldOf) ?? null
 
 const whoQuery = (who?: string | null) => (who ? `&who=${encodeURIComponent(who)}` : '')

@@ -2,7 +2,7 @@ import type { CastFields, CastMember } from '../../../../shared/stories/records'
 import { NetError } from '../../../core/request/errors'
 import { successError } from '../../../core/request/refusals'
 import { createCastMember, updateCastMember } from './cast'
-import { readCopy } from './copies'
+import { cachedCast } from './copies'
 import { readCast } from './kidUpload'
 
 type NewFields = CastFields & Pick<CastMember, 'kind' | 'name'>
@@ -29,7 +29,7 @@ export function memberMaker(): (fields: NewFields) => Promise<CastMember> {
   return async (fields) => {
     const found = await findLost()
     if (found) return updateCastMember(found.id, fields)
-    const known = (readCopy<CastMember[]>('cast') ?? []).map(({ id }) => id)
+    const known = (cachedCast() ?? []).map(({ id }) => id)
     try {
       return await createCastMember(fields)
     } catch (error) {

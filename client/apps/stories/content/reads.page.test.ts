@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ApiError, NetError } from '../../../core/request/errors'
 import { translate } from '../../../core/text/catalogue'
-import { clearStoryCache } from './copies'
+import { cachedStory, clearStoryCache } from './copies'
 import { storyErrorText } from './errorText'
-import { cachedLibrary, fetchLibrary } from './library'
+import { cachedLibrary, fetchLibrary, fetchWorld } from './library'
 import { fetchCast, fetchStory } from './reads'
 import { fetchVoiceAsk } from './voiceSamples'
 
@@ -91,13 +91,38 @@ test('signing in as another family forgets the answers, also those under way, an
 test('what the service leaves out reads as empty', async () => {
   const world = { id: 'fen', title: 'Fen' }
   answer({
-    '/stories/library': () => Response.json({ play: [{ id: 'a', series: {}, world }] }),
+    '/stories/library': () => Response.json({ play: [{ id: 'a', series: {}, world, why: { from: 3 } }] }),
     '/stories/a': () => Response.json({ id: 'a', series: {} }),
+    '/stories/worlds/fen': () => Response.json({ ...world, versions: [{ id: 'a', series: {} }] }),
   })
   const { stories, play } = await fetchLibrary(4, null, 'en')
   expect(stories).toEqual([])
-  expect(play).toEqual([{ id: 'a', series: { parts: [] }, world: { ...world, faces: [], versions: [] } }])
-  expect(await fetchStory('a')).toEqual({ id: 'a', segments: [], series: { parts: [] } })
+  const series = { parts: [] }
+  expect(play).toEqual([
+    { id: 'a', series, world: { ...world, faces: [], versions: [] }, why: { from: 3, topics: [] } },
+  ])
+  expect(await fetchStory('a')).toEqual({ id: 'a', segments: [], series })
+  const versions = [{ id: 'a', series }]
+  expect(await fetchWorld('fen', 4)).toEqual({ ...world, versions, cast: [], isKept: false })
+  goOffline()
+  expect(await fetchWorld('fen', 4)).toMatchObject({ versions, isKept: true })
+})
+
+test.each(['{}', '[null]', '"owl"', '{"id":"owl","segments":[null]}'])(
+  'a story that reads %s is none: the service is asked again, or says that it has none',
+  async (damaged) => {
+    localStorage.setItem('stories.c.story.owl', damaged)
+    expect(cachedStory('owl')).toBeNull()
+    answer({ '/stories/owl': () => new Response(damaged) })
+    await expect(fetchStory('owl')).rejects.toMatchObject({ status: 200, generic: true })
+  },
+)
+
+test('one story that can’t be read costs no other, and an answer that is no library costs the old one nothing', async () => {
+  answer({ '/stories/library': () => Response.json({ stories: [null, { id: 'owl' }, 'x'] }) })
+  expect((await fetchLibrary(4, null, 'en')).stories).toEqual([{ id: 'owl' }])
+  answer({ '/stories/library': () => Response.json([]) })
+  expect((await fetchLibrary(4, null, 'en')).stories).toEqual([{ id: 'owl' }])
 })
 
 test.each([

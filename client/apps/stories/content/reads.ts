@@ -1,14 +1,6 @@
 /** What the screens ask the stories service, and the kept answers that stand in for it. */
 
-import type {
-  AudioTrack,
-  CastMember,
-  OwnStory,
-  Story,
-  StoryLanguage,
-  StoryMark,
-  StyleList,
-} from '../../../../shared/stories/records'
+import type { AudioTrack, Story, StoryLanguage, StyleList } from '../../../../shared/stories/records'
 import { localDayKey } from '../../../core/platform/localDay'
 import { api } from '../../../core/request/api'
 import { isNotFound } from '../../../core/request/errors'
@@ -16,44 +8,52 @@ import { getToken } from '../../../core/session/token'
 import { currentLang } from '../../../core/text/catalogue'
 import { audioFilePath } from '../media/addresses'
 import { fetchFile } from '../media/fetchFile'
+import { castOf, langsOf, marksOf, ownStoriesOf, type Reader, storyOf, stylesOf } from './answers'
 import {
   cachedOwnStory,
   cachedStory,
   cachedStyles,
   forgetCachedStory,
-  hasStyles,
   isOutage,
+  type KeptOrNew,
+  readAnswer,
   readCopy,
   withStoredCopy,
   writeCopy,
 } from './copies'
-import { storyWithLists } from './lists'
 import { withRetry } from './retry'
 
 /** A read that tries again, or answers with what was kept as soon as the service fails. */
-export function storiesGet<Answer>(path: string, copyKey?: string): Promise<Answer> {
-  return withRetry((timeoutMs) => {
-    const ask = () => api<Answer>(path, {}, { fresh: true, timeoutMs })
-    return copyKey === undefined ? ask() : withStoredCopy(copyKey, ask)
-  })
-}
+export const storiesRead = <Answer>(
+  path: string,
+  read: Reader<Answer>,
+  copyKey: string,
+): Promise<KeptOrNew<Answer>> =>
+  withRetry((timeoutMs) =>
+    withStoredCopy(copyKey, read, async () =>
+      readAnswer(await api(path, {}, { fresh: true, timeoutMs }), read),
+    ),
+  )
 
-export const fetchMyStories = (): Promise<OwnStory[]> => storiesGet('/stories', 'mine')
-export const fetchMarks = (): Promise<StoryMark[]> => storiesGet('/stories/marks', 'marks')
-export const fetchCast = (): Promise<CastMember[]> => storiesGet('/stories/cast', 'cast')
+export const storiesGet = async <Answer>(path: string, read: Reader<Answer>, copyKey: string) =>
+  (await storiesRead(path, read, copyKey)).answer
+
+export const fetchMyStories = () => storiesGet('/stories', ownStoriesOf, 'mine')
+export const fetchMarks = () => storiesGet('/stories/marks', marksOf, 'marks')
+export const fetchCast = () => storiesGet('/stories/cast', castOf, 'cast')
 
 /** A story by its id, without retries; in an outage the kept one. */
 export async function fetchStory(id: string, timeoutMs?: number): Promise<Story> {
   try {
     const path = `/stories/${encodeURIComponent(id)}?day=${localDayKey()}`
-    const story = await api<Story>(path, {}, { fresh: true, timeoutMs })
+    const story = readAnswer(await api(path, {}, { fresh: true, timeoutMs }), storyOf)
     if (!story.mine) writeCopy(`story.${id}`, story)
-    return storyWithLists(story)
+    return story
   } catch (error) {
     if (isNotFound(error)) forgetCachedStory(id)
     const kept = isOutage(error) ? (cachedOwnStory(id) ?? cachedStory(id)) : null
     if (!kept) throw error
-    return storyWithLists(kept)
+    return kept
   }
 }
 
@@ -67,25 +67,19 @@ export const fetchAudioFile = (audioId: AudioTrack['id'], signal?: AbortSignal):
 /** None when there is no list to choose from; a failure is no reason to fail a screen. */
 export async function fetchStyles(lang: string = currentLang): Promise<StyleList | null> {
   try {
-    const styles = await storiesGet<StyleList>(
-      `/stories/styles?lang=${encodeURIComponent(lang)}`,
-      `styles.${lang}`,
-    )
-    return hasStyles(styles) ? styles : null
+    const path = `/stories/styles?lang=${encodeURIComponent(lang)}`
+    const list = await storiesGet(path, stylesOf, `styles.${lang}`)
+    return list.styles.length > 0 ? list : null
   } catch {
     return cachedStyles(lang)
   }
 }
 
-type LangsAnswer = { langs?: StoryLanguage[] }
-
 /** The languages that have stories; none when that can't be told. */
 export async function fetchStoryLangs(): Promise<StoryLanguage[]> {
   try {
-    return langsOf(await storiesGet<LangsAnswer>('/stories/langs', 'langs'))
+    return (await storiesGet('/stories/langs', langsOf, 'langs')).langs
   } catch {
-    return langsOf(readCopy<LangsAnswer>('langs'))
+    return readCopy('langs', langsOf)?.langs ?? []
   }
 }
-
-const langsOf = (answer: LangsAnswer | undefined) => (Array.isArray(answer?.langs) ? answer.langs : [])

@@ -4,6 +4,7 @@ import type { AudioTrack, Story } from '../../../../shared/stories/records'
 import { parseJson, recordOf, stringsOf } from '../../../core/platform/outside'
 import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
 import { createNotifier, useStore } from '../../../core/platform/store'
+import { storyOf } from './answers'
 import { readyAudio } from './tales'
 
 type SavedStory = {
@@ -24,8 +25,10 @@ export const announceSaved = () => changes.notify()
 export const savedIds = (): string[] => stringsOf(parseJson(safeGet(LIST_KEY)))
 
 export function savedEntry(id: string): SavedStory | null {
-  const { audio, key, story }: Partial<SavedStory> = recordOf(parseJson(safeGet(entryKey(id))))
-  return typeof audio === 'string' && story ? { audio, key: key ?? audio, story } : null
+  const { audio, key, story } = recordOf(parseJson(safeGet(entryKey(id))))
+  const whole = storyOf(story)
+  if (typeof audio !== 'string' || !whole) return null
+  return { audio, key: typeof key === 'string' ? key : audio, story: whole }
 }
 
 export function useSavedStories(): Story[] {

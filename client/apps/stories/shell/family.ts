@@ -8,7 +8,7 @@ import { getToken } from '../../../core/session/token'
 import { useLatest } from '../../../kit/latest'
 import { fetchDrawings } from '../colouring/requests'
 import { type CastChange, castChanges } from '../content/castChanges'
-import { readCopy, writeCopy } from '../content/copies'
+import { cachedCast, writeCopy } from '../content/copies'
 import { fetchCast, fetchMarks, fetchMyStories } from '../content/reads'
 import { putMark } from '../content/writes'
 import type { MarkPatch } from '../player/book/props'
@@ -135,8 +135,7 @@ export function useFamily() {
 /** Until the service answers, the heroes of last time serve: nobody asks a known family for its child. */
 function familyAtStart(): Family {
   if (!getToken()) return SIGNED_OUT
-  const kept = readCopy<CastMember[]>('cast')
-  const cast = Array.isArray(kept) ? kept : undefined
+  const cast = cachedCast()
   return { ...SIGNED_OUT, cast: cast ?? [], isLoaded: false, isCastKnown: cast !== undefined }
 }
 
