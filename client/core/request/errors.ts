@@ -21,6 +21,9 @@ export class ApiError extends Error {
 /** The service has nothing under this address any more. */
 export const isNotFound = (error: unknown) => error instanceof ApiError && error.status === 404
 
+/** An answer that isn't what this path answers: it counts as a failed one. */
+export const unreadableAnswer = () => new ApiError(200, translate('err.server'), true)
+
 /** No usable answer came. */
 export class NetError extends Error {
   override name = 'NetError'

@@ -5,7 +5,7 @@ import { chatToken, keepChatToken } from './chatCredential'
 import { ensureDeviceAccount } from './deviceAccount'
 import { getMode, migratingToken } from './modes'
 import { identityWritten } from './record'
-import { getToken } from './token'
+import { getToken, tokenIn } from './token'
 
 export {
   chatToken,
@@ -27,7 +27,7 @@ export const ensureChatToken = singleFlight(async (): Promise<string> => {
     await ensureDeviceAccount()
     return getToken() ?? ''
   }
-  const { token } = await api<{ token: string }>('/auth/device', { method: 'POST' }, { chat: true })
+  const token = tokenIn(await api('/auth/device', { method: 'POST' }, { chat: true }))
   keepChatToken(token)
   await identityWritten()
   return token

@@ -2,10 +2,10 @@ import { quietly, singleFlight } from '../platform/jobs'
 import { api } from '../request/api'
 import { translate } from '../text/catalogue'
 import { getMode, setCloudUnlessLocal } from './modes'
-import { awaitIdentity, getToken, takeOwnToken } from './token'
+import { awaitIdentity, getToken, takeOwnToken, tokenIn } from './token'
 
 const createAccount = singleFlight(async () => {
-  const { token } = await api<{ token: string }>('/auth/device', { method: 'POST' })
+  const token = tokenIn(await api('/auth/device', { method: 'POST' }))
   // Someone may have signed in while the answer was on its way; their session stays.
   if (!getToken()) {
     takeOwnToken(token)

@@ -73,6 +73,18 @@ it('signs out when the session is refused, and only then', async () => {
   expect([root.textContent, getToken(), hasPending(), faults]).toEqual(['', null, false, ['dropped: logout']])
 })
 
+it.each([[[]], [null], [{ babies: [] }], ['<html>']])(
+  'stays as it is when the profile comes as %j',
+  async (answer) => {
+    await open()
+    service['/me'] = () => Response.json(answer)
+    await expect(auth.reload()).rejects.toMatchObject({ name: 'ApiError' })
+    expect([root.textContent, getToken()]).toEqual(['Anna', 'anna'])
+    service['/me'] = () => Response.json({ ...profileOf('Anna'), babies: [null, MIRA] })
+    expect((await auth.reload())?.babies).toEqual([MIRA])
+  },
+)
+
 it('takes no answer to an earlier sign-in for one to this one', async () => {
   await open()
   const late: ((answer: Response) => void)[] = []

@@ -2,6 +2,7 @@ import { type ComponentChildren, createContext } from 'preact'
 import { useContext, useEffect, useMemo, useRef, useState } from 'preact/hooks'
 import { isNative } from '../platform/app'
 import { quietly } from '../platform/jobs'
+import { isRecord, listOf, parseJson, recordOf } from '../platform/outside'
 import { applyPause, clearPause } from '../platform/pause'
 import { safeGet, safeRemove, safeSet } from '../platform/storage'
 import {
@@ -12,7 +13,7 @@ import {
   setReadOnly,
   withGuestRole,
 } from '../request/api'
-import { ApiError } from '../request/errors'
+import { ApiError, unreadableAnswer } from '../request/errors'
 import { forgetWaiting, isAnythingQueued, sendWaiting } from '../sync/occasions'
 import { isLanguage, saveLanguage, translate } from '../text/catalogue'
 import { clearChatToken } from './chatCredential'
@@ -188,14 +189,7 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
 }
 
 /** The profile of the last run. */
-export function readCachedMe(): Me | null {
-  try {
-    const stored: unknown = JSON.parse(safeGet(CACHED_ME) ?? 'null')
-    return isProfile(stored) ? stored : null
-  } catch {
-    return null
-  }
-}
+export const readCachedMe = (): Me | null => profileIn(parseJson(safeGet(CACHED_ME))) ?? null
 
 let hasAdopted = false
 
@@ -204,8 +198,8 @@ export async function adoptSession() {
   const token = getToken()
   if (hasAdopted || !token || token === 'local') return
   hasAdopted = true
-  const answer = await api<{ token?: string }>('/auth/sessions/adopt', { method: 'POST' })
-  if (answer?.token && getToken() === token) takeOwnToken(answer.token)
+  const answer = recordOf(await api('/auth/sessions/adopt', { method: 'POST' }))
+  if (typeof answer.token === 'string' && answer.token && getToken() === token) takeOwnToken(answer.token)
 }
 
 export async function requestLogout() {
@@ -213,9 +207,11 @@ export async function requestLogout() {
   await api('/auth/logout', { method: 'POST' })
 }
 
-function fetchMe() {
+async function fetchMe(): Promise<Me> {
   const isVisible = document.visibilityState === 'visible'
-  return api<Me>('/me', { headers: { 'X-App-Visible': isVisible ? '1' : '0' } })
+  const profile = profileIn(await api('/me', { headers: { 'X-App-Visible': isVisible ? '1' : '0' } }))
+  if (!profile) throw unreadableAnswer()
+  return profile
 }
 
 /** A setting that was changed without a connection must not jump back. */
@@ -258,9 +254,15 @@ async function refuseWhilePending(discard: boolean) {
   if (hasPending() && !discard) throw new LogoutPending()
 }
 
-function isProfile(value: unknown): value is Me {
-  return typeof value === 'object' && value !== null && 'babies' in value && Array.isArray(value.babies)
+/** The profile in an answer or a kept copy; nothing when no screen could do with it. */
+function profileIn(value: unknown): Me | undefined {
+  if (!isRecord(value)) return undefined
+  const profile = { ...value, babies: listOf(value.babies).filter(isBaby) }
+  return isProfile(profile) ? profile : undefined
 }
+
+const isProfile = (value: Record<string, unknown>): value is Me => isRecord(value.user)
+const isBaby = (value: unknown): value is Baby => isRecord(value) && typeof value.id === 'string'
 
 function isRefused(error: unknown): boolean {
   if (!(error instanceof ApiError) || isMigrating()) return false

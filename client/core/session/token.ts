@@ -1,4 +1,6 @@
 import { quietly } from '../platform/jobs'
+import { recordOf } from '../platform/outside'
+import { unreadableAnswer } from '../request/errors'
 import { durableAvailable } from '../storage/nativeStore'
 import { ISSUED_KEY, identityStore, identityWritten, noteToken, persistIdentity, TOKEN_KEY } from './record'
 
@@ -75,6 +77,13 @@ export async function signOutIdentity(): Promise<void> {
   callHook(null, true)
   persistIdentity(true)
   await awaitIdentity()
+}
+
+/** The token in an answer that opens a session. */
+export function tokenIn(answer: unknown): string {
+  const { token } = recordOf(answer)
+  if (typeof token !== 'string' || !token) throw unreadableAnswer()
+  return token
 }
 
 /** Whose token this is, as far as it can be read. */

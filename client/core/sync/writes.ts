@@ -2,10 +2,11 @@
 
 import { newUuid } from '../platform/app'
 import { quietly, singleFlight } from '../platform/jobs'
+import { recordOf } from '../platform/outside'
 import { isReadOnly, readOnlyGate } from '../request/access'
 import { api } from '../request/api'
 import { currentBabyId, withBaby } from '../request/baby'
-import { ApiError } from '../request/errors'
+import { ApiError, unreadableAnswer } from '../request/errors'
 import { localApply } from '../request/localApply'
 import { serverNow } from '../request/serverClock'
 import { countWrite, keepBaseOfQueued, reopensEntry } from '../request/writeRules'
@@ -130,14 +131,12 @@ function itemOf(
 /** On a phone, what waits is kept under the name of its diary. A new account learns that from the service. */
 async function knowDiary() {
   if (lacksOwner()) await askDiary()
-  if (lacksOwner()) throw new ApiError(500, translate('err.server'), true)
+  if (lacksOwner()) throw unreadableAnswer()
   await leaveOldDiary()
 }
 
 /** One question for all who write meanwhile, so that they go on in their order. */
-const askDiary = singleFlight(async () =>
-  openDiaryOf(await api<{ spaceId?: unknown }>('/me', {}, { quick: true })),
-)
+const askDiary = singleFlight(async () => openDiaryOf(recordOf(await api('/me', {}, { quick: true }))))
 
 function refuseWhileBlocked() {
   if (writesBlocked()) throw new ApiError(423, translate('err.server'))

@@ -2,7 +2,7 @@ import { useState } from 'preact/hooks'
 import { api } from '../../../core/request/api'
 import { setCloudUnlessLocal } from '../../../core/session/modes'
 import { useAuth } from '../../../core/session/profile'
-import { getToken, setToken } from '../../../core/session/token'
+import { getToken, setToken, tokenIn } from '../../../core/session/token'
 import { translate } from '../../../core/text/catalogue'
 import { useDeviceRestore } from './deviceAccounts'
 
@@ -18,11 +18,12 @@ export function useAccountRestore(onRestored: () => Promise<unknown>) {
     setBusy(true)
     setError(undefined)
     try {
-      const { token } = await api<{ token: string }>('/auth/device/restore', {
+      const answer = await api('/auth/device/restore', {
         method: 'POST',
         body: JSON.stringify({ userId }),
         headers: { Authorization: '' },
       })
+      const token = tokenIn(answer)
       setToken(token)
       setCloudUnlessLocal(token)
       if (!(await reload())) throw new Error(translate('err.server'))

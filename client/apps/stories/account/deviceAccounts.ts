@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from 'preact/hooks'
 import { platform } from '../../../core/platform/app'
 import { loadDeviceKey } from '../../../core/platform/device'
 import { inTime, quietly } from '../../../core/platform/jobs'
+import { isRecord, listOf, recordOf } from '../../../core/platform/outside'
 import { api } from '../../../core/request/api'
 import { isSignedOut } from '../../../core/session/token'
 import { translate, translatePlural } from '../../../core/text/catalogue'
@@ -25,14 +26,13 @@ export function findDeviceAccounts(): Promise<FoundAccounts> {
 async function search(): Promise<FoundAccounts> {
   const answer = await quietly(async () => {
     if (isSignedOut() || !(await loadDeviceKey())) return undefined
-    return api<Partial<FoundAccounts> | null>(
-      '/auth/device/restore/find',
-      { method: 'POST' },
-      { chat: true, timeoutMs: REQUEST_TIMEOUT_MS },
-    )
+    return api('/auth/device/restore/find', { method: 'POST' }, { chat: true, timeoutMs: REQUEST_TIMEOUT_MS })
   })
-  return { found: answer?.found ?? [] }
+  return { found: listOf(recordOf(answer).found).filter(isFoundAccount) }
 }
+
+const isFoundAccount = (value: unknown): value is FoundAccount =>
+  isRecord(value) && typeof value.userId === 'string'
 
 /** The accounts to offer on an Android phone, as long as there are any, and how to put the offer away. */
 export function useDeviceRestore(isLooking: boolean): [FoundAccounts | undefined, () => void] {
