@@ -8,6 +8,7 @@ import { runnerImport } from 'vite'
 
 const NARRATED_MS = 9_000
 const SETTLED_MS = 1_000
+const SKETCHED_MS = 2_000
 
 /** Before a family has told who it is. @type {Screens} */
 export const FIRST_SCREENS = {
@@ -52,6 +53,20 @@ export const SCREENS = {
   settings: ({ press }) => press('set.title'),
   'settings-reading': ({ press }) => press('set.title', 'st.set.playback'),
   'whats-new': ({ press }) => press('set.title', 'whatsNew.title'),
+  order: async ({ page, press, text }) => {
+    await press('st.compose')
+    await page.getByText(text('st.order.optional')).waitFor()
+    await page.waitForTimeout(SETTLED_MS)
+  },
+  'order-ideas': ({ press }) => press('st.compose', 'st.about.worry'),
+  'order-styles': ({ press }) => press('st.compose', 'st.style.watercolor'),
+  'order-tales': ({ press }) => press('st.compose', 'st.order.fromTale'),
+  making: async ({ page, press, text }) => {
+    await press('st.compose')
+    await page.getByRole('button', { name: text('st.order.go'), exact: true }).click()
+    await page.getByText(text('st.make.scenes')).waitFor()
+    await page.waitForTimeout(SKETCHED_MS)
+  },
   'book-cover': openBook,
   book: async (hand) => {
     await openBook(hand)

@@ -10,7 +10,7 @@ import { usePicture } from '../art/usePicture'
 import { artUrl } from '../media/addresses'
 import styles from './MakingView.module.css'
 import { type StepState, WAIT_STEPS, waitStep } from './making'
-import { Paints, SketchSlot, StillSlot } from './SketchSlot'
+import { Paints, SketchSlot, type SketchSlotProps, StillSlot } from './SketchSlot'
 import type { Making } from './useMaking'
 
 type Icon = typeof CheckIcon
@@ -84,6 +84,8 @@ type MakingLayoutProps = {
 }
 
 const MOST_IN_A_ROW = 4
+/** The styles hold the same measure. */
+const DRYING_MS = 900
 const COVER_ICON_PX = 56
 const SCENE_ICON_PX = 24
 
@@ -97,23 +99,23 @@ function MakingLayout({ title, note, steps, art, slots }: MakingLayoutProps) {
       <Paints />
       <div class={styles.pictures}>
         <div class={styles.cover}>
-          {art ? (
-            <MadePicture art={art} />
-          ) : text === 'now' ? (
+          {text === 'now' ? (
             <StillSlot state="now" icon={ColorIcon} size={COVER_ICON_PX} />
           ) : (
-            <SketchSlot state={cover} icon={CoverIcon} size={COVER_ICON_PX} index={-1} />
+            <PictureSlot art={art} state={cover} icon={CoverIcon} size={COVER_ICON_PX} index={-1} />
           )}
         </div>
         {slots && (
           <div class={styles.slots} style={{ '--columns': columns }}>
             {slots.map((scene, index) => (
               <div key={index} class={styles.slot}>
-                {scene ? (
-                  <MadePicture art={scene} />
-                ) : (
-                  <SketchSlot state={scenes} icon={PictureIcon} size={SCENE_ICON_PX} index={index} />
-                )}
+                <PictureSlot
+                  art={scene}
+                  state={scenes}
+                  icon={PictureIcon}
+                  size={SCENE_ICON_PX}
+                  index={index}
+                />
               </div>
             ))}
           </div>
@@ -135,17 +137,29 @@ function MakingLayout({ title, note, steps, art, slots }: MakingLayoutProps) {
   )
 }
 
-/** A picture that has just been painted; it dries slowly. */
-function MadePicture({ art }: { art: string }) {
+/** The sketch stays until its picture has come, and has dried. */
+function PictureSlot({ art, ...sketch }: SketchSlotProps & { art: string | undefined }) {
+  const [isDry, setDry] = useState(false)
   const picture = usePicture({
-    resetKey: art,
-    version: art,
-    urlFor: () => artUrl(art, 'still', true),
+    resetKey: art ?? '',
+    version: art ?? '',
+    urlFor: () => (art ? artUrl(art, 'still', true) : null),
     isActive: true,
     label: 'картинка',
     isBrokenAfterRetries: false,
   })
-  return <Picture picture={picture} class={classes(styles.picture, !picture.shown && styles.wet)} />
+  useEffect(() => {
+    if (!picture.shown) return
+    const timer = setTimeout(setDry, DRYING_MS, true)
+    return () => clearTimeout(timer)
+  }, [picture.shown])
+  const isComing = art !== undefined && !picture.broken
+  return (
+    <>
+      {!isDry && <SketchSlot {...sketch} state={isComing ? 'now' : sketch.state} />}
+      <Picture picture={picture} class={classes(styles.picture, picture.shown && styles.painted)} />
+    </>
+  )
 }
 
 const StepBadge = ({ state, icon: Icon }: { state: StepState; icon: Icon }) => (

@@ -114,7 +114,7 @@ const Languages = ({ order: { change, form, langs } }: { order: OrderState }) =>
   </div>
 )
 
-const Places = ({ order: { change, form, openCard, places } }: { order: OrderState }) => (
+const Places = ({ order: { choosePlace, form, openCard, places } }: { order: OrderState }) => (
   <div class={controls.chips}>
     {places.map(({ id, name }) => (
       <button
@@ -122,7 +122,7 @@ const Places = ({ order: { change, form, openCard, places } }: { order: OrderSta
         type="button"
         class={controls.chip}
         aria-pressed={id === form.place}
-        onClick={() => change({ place: id === form.place ? null : id })}
+        onClick={() => choosePlace(id)}
       >
         <span class={styles.value}>{name || translate('st.card.place')}</span>
       </button>

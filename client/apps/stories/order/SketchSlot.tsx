@@ -14,7 +14,7 @@ const LOOKED_AT_S = 2.6
 const APART_S = 0.6
 const FAILURE_SIZE = 0.85
 
-type SketchSlotProps = {
+export type SketchSlotProps = {
   state: StepState
   icon: typeof CloseIcon
   /** Of the icon, in px. */

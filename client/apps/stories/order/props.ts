@@ -29,8 +29,8 @@ export type OrderProps = OrderStart & {
   onClose: () => void
   /** Opens the card of a new member above the form; a step back brings the form again. */
   onCard: (member: NewMember) => void
-  /** Somebody has joined the cast, or got a name: its lists load again, and nobody has to wait for that. */
-  onPeople: (member: CastMember) => void
+  /** The cast has changed: its lists load again, and nobody has to wait for that. */
+  onPeople: () => void
   /** An order was accepted: the lists load again behind the form. */
   onMade: () => void
   /** Opens the story in the place of the form. */

@@ -47,8 +47,8 @@ export type Order = {
   guests: { taleId: string; heroes: readonly TaleHero[] }
   /** The story is drawn as the part before it. */
   isContinuing: boolean
-  /** Somebody has joined the family's cast, or got a name. */
-  onPeople: (member: CastMember) => void
+  /** The family's cast has changed. */
+  onPeople: () => void
   /** Whether anybody still looks at the making. */
   isWatched: () => boolean
 }
@@ -87,7 +87,7 @@ export async function placeOrder(order: Order, tries: Tries): Promise<OwnStory |
 }
 
 /** The child whose name was typed, made or named once, however often the order is tried. */
-async function kidHero({ kid, people, onPeople }: Order, tries: Tries): Promise<CastMember | undefined> {
+async function kidHero({ kid, people }: Order, tries: Tries): Promise<CastMember | undefined> {
   if (!kid) return undefined
   const { name, role, unnamed } = kid
   const known = tries.kid ?? (await unheardKid(tries)) ?? unnamed
@@ -99,7 +99,6 @@ async function kidHero({ kid, people, onPeople }: Order, tries: Tries): Promise<
     tries.unheardKid = { name, role, known: people.map(({ id }) => id) }
     tries.kid = await createCastMember({ kind: 'hero', name, role })
   }
-  onPeople(tries.kid)
   return tries.kid
 }
 
@@ -114,7 +113,7 @@ async function unheardKid({ unheardKid }: Tries): Promise<CastMember | undefined
 
 async function takeGuests({ guests: { taleId, heroes }, onPeople }: Order): Promise<CastMember[]> {
   const taken = await Promise.all(heroes.map(({ id }) => takeTaleHero(taleId, id)))
-  for (const member of taken) onPeople(member)
+  if (taken.length > 0) onPeople()
   return taken
 }
 

@@ -36,7 +36,6 @@ export function useOrder(props: OrderProps) {
   const [styles, setStyles] = useState(() => cachedStyles() ?? builtInStyleList())
   const open = () => props.people && openForm({ ...props, people: props.people }, styles, langs)
   const [state, setState] = useState(open)
-  const [added, setAdded] = useState(NOBODY)
   const [progress, setProgress] = useState<{ story?: OwnStory }>()
   const [category, setCategory] = useState<string>()
   const hasChosenStyle = useRef(false)
@@ -71,8 +70,7 @@ export function useOrder(props: OrderProps) {
   if (!state) return undefined
   const { form, tries, asksKid } = state
   const people = props.people ?? NOBODY
-  const members = [...people, ...added.filter(({ id }) => people.every((member) => member.id !== id))]
-  const places = members.filter(({ kind }) => kind === 'place')
+  const places = people.filter(({ kind }) => kind === 'place')
   const isPlace = (id: string) => places.some((place) => place.id === id)
   const serial = own.find(({ id }) => id === form.serial)
   const isContinuing = serial !== undefined || tale !== undefined
@@ -100,7 +98,7 @@ export function useOrder(props: OrderProps) {
       const story = await placeOrder(
         {
           form: shown,
-          heroes: heroes.filter((id) => !members.some((member) => member.id === id && isHidden(member))),
+          heroes: heroes.filter((id) => !people.some((member) => member.id === id && isHidden(member))),
           age: props.age,
           own,
           people,
@@ -142,8 +140,8 @@ export function useOrder(props: OrderProps) {
     setCategory,
     langs,
     places,
-    named: namedHeroes(members).filter((hero) => !isHidden(hero)),
-    voices: familyVoices(members),
+    named: namedHeroes(people).filter((hero) => !isHidden(hero)),
+    voices: familyVoices(people),
     taleHeroes,
     isContinuing,
     /** What is continued, and which part this will be. */
@@ -155,17 +153,19 @@ export function useOrder(props: OrderProps) {
           ? form.heroes.filter((other) => other !== id)
           : [...form.heroes.filter((other) => other !== id), id].slice(-MOST_HEROES),
       }),
+    /** Chosen once more, a place is given up. */
+    choosePlace: (id: string) =>
+      change({ place: id === place ? null : id, heroes: form.heroes.filter((hero) => !isPlace(hero)) }),
     chooseStyle(style: string) {
       hasChosenStyle.current = true
       change({ style })
     },
     addHero(hero: CastMember) {
-      setAdded([...added.filter(({ id }) => id !== hero.id), hero])
       change({ heroes: [...form.heroes.filter((id) => id !== hero.id), hero.id].slice(-MOST_HEROES) })
-      props.onPeople(hero)
+      props.onPeople()
     },
     openCard(kind: CastMember['kind']) {
-      saveOrderDraft({ form: shown, tries, known: members.map(({ id }) => id) })
+      saveOrderDraft({ form: shown, tries, known: people.map(({ id }) => id) })
       props.onCard({ kind })
     },
   }
