@@ -2,12 +2,13 @@ import { APP_FLAVOUR, clientId, deviceLine, installId } from '../platform/app'
 import { deviceKey, deviceRegion, deviceTimeZone } from '../platform/device'
 import { adsAttributionJson } from '../reports/ads'
 import { currentLang } from '../text/catalogue'
+import { hostNameOf } from './hosts'
 
 let mediaHost: string | undefined
 
 /** Notes where pictures and sound come from: a host, or `direct` for the service itself. */
 export function setMediaHost(url: string): void {
-  mediaHost = url.replace(/^\w+:\/\//, '').split('/')[0] || 'direct'
+  mediaHost = hostNameOf(url) || 'direct'
 }
 
 /** Who asks, from where and in which language. What the caller gives counts more. */

@@ -22,6 +22,9 @@ function storedHost(): number {
 /** The origin to which requests go now. */
 export const apiBase = () => API_HOSTS[current] ?? ''
 
+/** The host in an address, as reports name it. */
+export const hostNameOf = (url: string) => url.replace(/^[a-z]+:\/\//i, '').replace(/\/.*$/, '')
+
 /** The host a URL lies on, as a place in the list; -1 for a stranger's. */
 const hostOf = (url: string) => API_HOSTS.findIndex((host) => url === host || url.startsWith(`${host}/`))
 

@@ -5,6 +5,7 @@ import { quietly } from '../../../core/platform/jobs'
 import { createStore, useStore } from '../../../core/platform/store'
 import { probeCdn } from '../../../core/reports/probe'
 import { apiUrl, setMediaHost } from '../../../core/request/api'
+import { hostNameOf } from '../../../core/request/hosts'
 
 /** `base` is none when files come straight from the service; `confirmed` once a file came that way. */
 type CdnState = { base: string | null; confirmed: boolean }
@@ -166,11 +167,9 @@ export function markCdnOk(url = '', path?: string) {
     if (url.startsWith(`${base}/`)) continue
     untold.delete(base)
     const failedUrl = failure.url || lastUrls.get(base)
-    if (failedUrl) void quietly(() => probeCdn(failedUrl, failure.label, hostOf(base)))
+    if (failedUrl) void quietly(() => probeCdn(failedUrl, failure.label, hostNameOf(base)))
   }
 }
-
-const hostOf = (base: string) => base.replace(/^[a-z]+:\/\//i, '').replace(/\/.*$/, '')
 
 /** Points a picture that failed to load to the next host; false when there is none to change to. */
 export function retryImageOnCdn(image: HTMLImageElement): boolean {

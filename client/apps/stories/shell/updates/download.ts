@@ -1,5 +1,6 @@
 import { Updater } from '../../../../core/platform/native/updater'
 import { apiUrl } from '../../../../core/request/api'
+import { hostNameOf } from '../../../../core/request/hosts'
 import { fetchFileList, type ReleaseFile } from './manifest'
 import { downloading, failedReleases, tries } from './memory'
 import type { Offer } from './service'
@@ -46,7 +47,7 @@ async function downloadChangedFiles(offer: Offer): Promise<string | undefined> {
         await fetchFileList(listUrl, updateKey, { credentials: 'omit', signal }),
       )
     } catch (error) {
-      console.warn(`ota: дельта через CDN (${hostOf(cdn)}) не прошла, пробую следующий источник`, error)
+      console.warn(`ota: дельта через CDN (${hostNameOf(cdn)}) не прошла, пробую следующий источник`, error)
     }
   }
   try {
@@ -72,4 +73,3 @@ async function downloadBundle(offer: Offer, manifest?: ReleaseFile[]): Promise<s
 
 const updateKey: string = import.meta.env.VITE_UPDATE_KEY ?? ''
 const absolute = (url: string) => new URL(url, location.href).href
-const hostOf = (url: string) => (URL.canParse(url) ? new URL(url).host : url)

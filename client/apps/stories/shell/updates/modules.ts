@@ -1,6 +1,6 @@
 import type { ComponentType } from 'preact'
 import { isNative } from '../../../../core/platform/app'
-import { Updater } from '../../../../core/platform/native/updater'
+import { quietly } from '../../../../core/platform/jobs'
 import { listOf, parseJson } from '../../../../core/platform/outside'
 
 /**
@@ -47,14 +47,7 @@ export async function reloadForModule(error: unknown): Promise<boolean> {
 /** Leaves a downloaded bundle whose screens don't load; answers whether the page is being replaced. */
 export async function returnToBuiltIn(): Promise<boolean> {
   if (!isNative()) return false
-  try {
-    const { bundle } = await Updater.current()
-    if (bundle.id === 'builtin') return false
-    await Updater.reset()
-    return true
-  } catch {
-    return false
-  }
+  return (await quietly(async () => (await import('./ota')).leaveBrokenBundle())) ?? false
 }
 
 /** The component of a screen module; when it can't be had, one that ends on the crash screen. */

@@ -22,11 +22,14 @@ let files: Record<string, unknown> = {}
 const asked: URL[] = []
 const hits: string[] = []
 
+// The web engines of older phones lack it.
+Object.assign(URL, { canParse: undefined })
 vi.stubEnv('VITE_API_HOSTS', 'https://service.test')
 vi.stubEnv('VITE_UPDATE_KEY', maker.publicKey)
 vi.stubGlobal('location', { search: '', href: 'https://localhost/' })
 vi.stubGlobal('navigator', { userAgent: '', languages: ['en-US'] })
-vi.stubGlobal('history', { state: null })
+const history: { state: { depth: number } | null } = { state: null }
+vi.stubGlobal('history', history)
 vi.stubGlobal('document', {
   activeElement: null,
   querySelector: () => (page.isDialogOpen ? {} : null),
@@ -36,6 +39,7 @@ vi.stubGlobal('document', {
 vi.stubGlobal('localStorage', new TestStorage())
 vi.stubGlobal('fetch', async (input: string, init?: RequestInit) => {
   const url = new URL(input)
+  if (url.host === 'down.test') throw new TypeError('Failed to fetch')
   if (url.pathname === '/api/ota/hit') {
     const { id, event } = JSON.parse(String(init?.body))
     hits.push(`${id} ${event}`)
@@ -65,6 +69,7 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   page.isDialogOpen = false
+  history.state = null
   sound = { playing: false }
   offer = {}
   files = {}
@@ -142,6 +147,39 @@ describe('a new release', () => {
     expect([phone.running, phone.downloads.length, hits.at(-1)]).toEqual(['builtin', 1, 'r2 fail'])
   })
 
+  it('is left for good when its screens do not load', async () => {
+    const phone = putUpdater()
+    offer = maker.publish('r2', { urgent: true })
+    await (await openApp()).check()
+    const { confirmRunningBundle, leaveBrokenBundle } = await openApp()
+    await confirmRunningBundle()
+    expect([await leaveBrokenBundle(), phone.running]).toEqual([true, 'builtin'])
+    await (await openApp()).check()
+    expect([phone.running, phone.downloads.length, hits.at(-1)]).toEqual(['builtin', 1, 'r2 fail'])
+  })
+
+  it('mends a story that crashed at once, unless the phone reads on', async () => {
+    const phone = putUpdater()
+    offer = maker.publish('r2')
+    history.state = { depth: 1 }
+    sound = { playing: true }
+    await (await openApp()).checkOtaNow()
+    expect(phone.running).toBe('builtin')
+    sound = { playing: false }
+    await (await openApp()).checkOtaNow()
+    expect(phone.running).toBe('bundle-r2')
+  })
+
+  it('never keeps the app from opening', async () => {
+    const { plugin } = updater(maker)
+    shell.parts.CapacitorUpdater = { ...plugin, current: () => new Promise(() => {}) }
+    const { startOta } = await openApp()
+    vi.useFakeTimers()
+    const start = startOta()
+    await vi.advanceTimersByTimeAsync(2_000)
+    expect(await start).toBe(false)
+  })
+
   it('is left when the service says so, and when it is from before the phone’s own store', async () => {
     const phone = putUpdater()
     offer = maker.publish('r2', { urgent: true })
@@ -192,7 +230,11 @@ describe('a download', () => {
     const list = [['index.html', 'hash-a']]
     const sig = maker.sign(JSON.stringify(list))
     files['/api/ota/r2/files.json'] = { files: list, sig }
-    offer = { ...maker.publish('r2'), manifest: '/ota/r2/files.json', cdns: ['https://media.test/'] }
+    offer = {
+      ...maker.publish('r2'),
+      manifest: '/ota/r2/files.json',
+      cdns: ['https://down.test', 'https://media.test/'],
+    }
     const app = await openApp()
     await app.check()
     expect(phone.downloads.at(-1)?.manifest).toEqual([

@@ -4,7 +4,7 @@
  */
 
 import { isNative } from '../../../../core/platform/app'
-import { quietly } from '../../../../core/platform/jobs'
+import { inTime, quietly } from '../../../../core/platform/jobs'
 import { AppPlugin } from '../../../../core/platform/native/app'
 import { Updater } from '../../../../core/platform/native/updater'
 import { localWait } from '../../../../core/request/localWait'
@@ -26,6 +26,8 @@ import {
 } from './memory'
 import { askRelease, type Offer, type ReleaseAnswer, reportTest, STORAGE_VERSION, sendHit } from './service'
 
+/** An updater that doesn't answer must not keep the app from opening. */
+const UPDATER_LIMIT_MS = 2_000
 const FIRST_CHECK_MS = 5_000
 const CHECK_TIMEOUT_MS = 5_000
 const START_CHECK_TIMEOUT_MS = 1_500
@@ -44,12 +46,12 @@ let tick: ReturnType<typeof setInterval> | undefined
 /** Switches to a waiting bundle, in which case the page is about to go; else watches for the next one. */
 export async function startOta(now = Date.now()): Promise<boolean> {
   if (!isNative()) return false
-  const running = await quietly(runningBundle)
+  const running = await quietly(() => inTime(runningBundle(), UPDATER_LIMIT_MS, undefined))
   if (running) {
     settleLastSwitch(running)
     if (pending.get()?.bundle === running.id) pending.clear()
+    if (await applyAtStart(running.name)) return true
   }
-  if (await applyAtStart(running?.name ?? BUILT_IN)) return true
   void quietly(() => watchApp(now))
   setTimeout(check, FIRST_CHECK_MS)
   return false
@@ -95,13 +97,25 @@ const nameOf = (bundle: { id: string; version: string }) =>
 /** A switch that did not last means that the release doesn't run here. */
 function settleLastSwitch(running: { name: string }) {
   const release = applying.get()
-  if (!release || release === running.name) return
+  if (release && release !== running.name) giveUpRelease(release)
+}
+
+function giveUpRelease(release: string) {
   failedReleases.add(release)
   sendHit(release, 'fail')
   applying.clear()
   if (joinedTest.get() !== release) return
   joinedTest.clear()
   void reportTest(release, 'failed')
+}
+
+/** The bundle's screens don't load: it is left for good. Answers whether the page is being replaced. */
+export async function leaveBrokenBundle(): Promise<boolean> {
+  const running = await quietly(runningBundle)
+  if (!running || running.id === BUILT_IN) return false
+  giveUpRelease(running.name)
+  await isEverythingKept()
+  return (await quietly(() => Updater.reset().then(() => true))) ?? false
 }
 
 async function applyAtStart(running: string): Promise<boolean> {
@@ -200,11 +214,11 @@ async function tryToApply(reason: Reason, awayMs = 0): Promise<boolean> {
     const waiting = pending.get()
     return !isSwitching && waiting !== undefined && (isCalm || isUrgent(waiting))
   }
-  if (!isDue() || (await isPageBusy())) return false
+  if (!isDue() || (await isPageBusy(isHurried))) return false
   await sendWrites()
   // Meanwhile somebody may have opened a story.
   const waiting = pending.get()
-  if (!waiting || !isDue() || (await isPageBusy())) return false
+  if (!waiting || !isDue() || (await isPageBusy(isHurried))) return false
   if (!(await applyBundle(waiting, { waits: false }))) return false
   stopTick()
   return true
