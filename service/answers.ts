@@ -24,6 +24,12 @@ export const notFound = () => new Refusal(404, 'Not found')
 /** A write that has nothing to tell: an empty 200 would read as a broken answer. */
 export const done = () => new Response(null, { status: 204 })
 
+/** The service sends no empty lists. */
+export const withoutEmptyLists = (answer: object): object =>
+  JSON.parse(
+    JSON.stringify(answer, (_, value) => (Array.isArray(value) && value.length === 0 ? undefined : value)),
+  )
+
 /** The JSON body of a request, checked; `code` is what the app is told about a wrong one. */
 export async function bodyOf<Schema extends z.ZodMiniType>(
   c: Context,

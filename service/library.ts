@@ -13,6 +13,7 @@ import { recordsIn } from './records.ts'
 
 /** Children hear stories of their own age first; the others follow. */
 const NEAR_AGE_YEARS = 2
+const YOUNGEST = 2
 
 type Shelf = { ofDay: string; stories: LibraryStory[]; play: LibraryStory[] }
 
@@ -33,15 +34,42 @@ export async function storyLanguages() {
   }))
 }
 
-export async function libraryOf(lang: string, age: number): Promise<StoryLibrary> {
+/** `likes` are the topics that the children who listen are fond of. */
+export async function libraryOf(
+  lang: string,
+  age: number,
+  likes: readonly string[] = [],
+): Promise<StoryLibrary> {
   const shelf = (await shelves())[lang]
   if (!shelf) return { stories: [] }
+  const ofDay = storyOfDay(shelf, age, likes)
+  const stories = shelf.stories.map((story) =>
+    story.id === ofDay?.id ? { ...story, ofDay: true, why: reasonFor(story, likes) } : story,
+  )
   return {
-    ofDay: shelf.ofDay,
-    stories: await Promise.all(nearestFirst(shelf.stories, age).map(withSizes)),
+    ofDay: ofDay?.id,
+    stories: await Promise.all(nearestFirst(stories, age).map(withSizes)),
     play: await Promise.all(nearestFirst(shelf.play, age).map(withSizes)),
   }
 }
+
+/** What the children like most decides, as long as the story fits their age. */
+function storyOfDay({ ofDay, stories }: Shelf, age: number, likes: readonly string[]) {
+  const usual = stories.find(({ id }) => id === ofDay)
+  const liked = (story?: LibraryStory) => likedTopics(story, likes).length
+  return stories
+    .filter((story) => Math.abs(story.age - age) <= NEAR_AGE_YEARS)
+    .reduce((best, story) => (liked(story) > liked(best) ? story : best), usual)
+}
+
+const likedTopics = (story: LibraryStory | undefined, likes: readonly string[]) =>
+  (story?.topics ?? []).filter((topic) => likes.includes(topic))
+
+const reasonFor = (story: LibraryStory, likes: readonly string[]) => ({
+  from: Math.max(YOUNGEST, story.age - 1),
+  to: story.age + 2,
+  topics: likedTopics(story, likes),
+})
 
 function nearestFirst(stories: LibraryStory[], age: number) {
   const isNear = (story: LibraryStory) => story.ofDay || Math.abs(story.age - age) <= NEAR_AGE_YEARS

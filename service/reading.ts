@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
 import * as z from 'zod/mini'
-import { A_YEAR, bodyOf, done, notFound } from './answers.ts'
+import { A_YEAR, bodyOf, done, notFound, withoutEmptyLists } from './answers.ts'
+import type { Family } from './families.ts'
 import { sendFile } from './files.ts'
 import { libraryOf, storyLanguages, stylesOf } from './library.ts'
 import { chime } from './musicBox.ts'
@@ -16,9 +17,10 @@ export function readingRoutes({ families, received }: Desk) {
   routes.get('/styles', async (c) => c.json(await stylesOf(c.req.query('lang') ?? 'en')))
   routes.get('/library', async (c) => {
     const family = families.of(c.req.raw)
-    const library = await libraryOf(c.req.query('lang') ?? 'en', Number(c.req.query('age') ?? 4))
+    const { lang = 'en', age = 4, who } = c.req.query()
+    const library = await libraryOf(lang, Number(age), likesOf(family, who))
     const noteWaiting = (stories = library.stories) => stories.map((story) => withWaiting(story, family))
-    return c.json({ ...library, stories: noteWaiting(), play: noteWaiting(library.play) })
+    return c.json(withoutEmptyLists({ ...library, stories: noteWaiting(), play: noteWaiting(library.play) }))
   })
 
   routes.get('/art/:art', async (c) => {
@@ -53,6 +55,12 @@ export function readingRoutes({ families, received }: Desk) {
   })
   return routes
 }
+
+/** What the child who listens is fond of, or all of the family's children. */
+const likesOf = (family: Family | undefined, who?: string) =>
+  (family?.cast ?? [])
+    .filter(({ id, role }) => (who ? id === who : role === 'girl' || role === 'boy'))
+    .flatMap(({ likes = [] }) => likes)
 
 const MARK = z.object({
   score: z.optional(z.union([z.literal(1), z.literal(2), z.literal(3)])),

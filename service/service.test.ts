@@ -78,6 +78,19 @@ test('what a family must not or cannot have is refused with the code that the ap
   expect(audio).toEqual([{ ...track, status: 'failed' }])
 })
 
+test('the story of the day is one that the children like, if it fits their age', async () => {
+  const { ask } = await signIn()
+  const tonight = async (age: number) => {
+    const { stories } = await ask<StoryLibrary>('GET', `/stories/library?lang=en&age=${age}`)
+    return stories.filter(({ ofDay }) => ofDay).map(({ id, why }) => [id, why?.topics])
+  }
+  expect(await tonight(5)).toEqual([['hedgehog-en', undefined]])
+  const mira = { kind: 'hero', name: 'Mira', role: 'girl', likes: ['space', 'jobs'] }
+  await ask('POST', '/stories/cast', mira)
+  expect(await tonight(5)).toEqual([['blinks-en', ['space', 'jobs']]])
+  expect(await tonight(2)).toEqual([['hedgehog-en', undefined]])
+})
+
 test('every picture is there in the sizes that it is marked with, and only those are marked', async () => {
   const { ask, send } = await signIn()
   const { stories } = await ask<StoryLibrary>('GET', '/stories/library?lang=en')

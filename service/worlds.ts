@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
 import type { WorldRef } from '../shared/stories/records.ts'
-import { done, notFound } from './answers.ts'
+import { done, notFound, withoutEmptyLists } from './answers.ts'
 import type { Family } from './families.ts'
 import { worldOf } from './library.ts'
 import type { Desk } from './service.ts'
@@ -26,7 +26,7 @@ export function worldRoutes({ families }: Desk) {
       const mine = family?.taken.get(`${id}/${member.id}`)
       return mine ? { ...member, mine } : member
     })
-    return c.json({ ...world, cast, waiting: family?.waitsFor.has(id) ?? false })
+    return c.json(withoutEmptyLists({ ...world, cast, waiting: family?.waitsFor.has(id) ?? false }))
   })
   routes.post('/:id/wait', (c) => {
     families.signedIn(c.req.raw).waitsFor.add(c.req.param('id'))
