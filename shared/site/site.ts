@@ -40,7 +40,8 @@ const SITE_LANGUAGES = ['ru', 'en', 'fr', 'de', 'es', 'pt']
 /** The language in which the web site speaks to someone who uses the app in `language`. */
 export const siteLang = (language: string) => (SITE_LANGUAGES.includes(language) ? language : 'en')
 
-const webOrigin = SITE_HOSTS[0] ? `https://${SITE_HOSTS[0]}` : (API_HOST_LIST[0] ?? '')
+/** Where the stories open in any browser. */
+export const webOrigin = SITE_HOSTS[0] ? `https://${SITE_HOSTS[0]}` : (API_HOST_LIST[0] ?? '')
 
 /** Where an app that came from no store is downloaded anew. */
 export const DOWNLOAD_PAGE = settings.VITE_DOWNLOAD_PAGE || `${webOrigin}/app`

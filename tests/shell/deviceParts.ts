@@ -160,6 +160,8 @@ function localNotifications(): Plugin {
     ((options.notifications ?? []) as Note[]).map((note) => note.id)
   return {
     checkPermissions: () => ({ display: 'granted' }),
+    // As newer phones have it from the start.
+    checkExactNotificationSetting: () => ({ exact_alarm: 'denied' }),
     requestPermissions: () => ({ display: 'granted' }),
     schedule(options) {
       for (const note of (options.notifications ?? []) as Note[]) waiting.set(note.id, note)

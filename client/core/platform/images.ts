@@ -1,13 +1,16 @@
 /** Pictures from the family's camera, made fit for sending. */
 
+import { ApiError } from '../request/errors'
 import { translate } from '../text/catalogue'
+import { quietly } from './jobs'
 
 const LONGEST_SIDE = 1600
 const JPEG_QUALITY = 0.8
 
 /** A JPEG no larger than `longestSide`; what was transparent becomes white. */
 export async function downscaleImage(picture: Blob, longestSide = LONGEST_SIDE): Promise<Blob> {
-  const image = await createImageBitmap(picture)
+  const image = await quietly(() => createImageBitmap(picture))
+  if (!image) throw notProcessed()
   try {
     const scale = Math.min(1, longestSide / Math.max(image.width, image.height))
     const canvas = document.createElement('canvas')
@@ -37,4 +40,4 @@ export function blobToBase64(blob: Blob): Promise<string> {
   })
 }
 
-const notProcessed = () => new Error(translate('err.photoProcess'))
+const notProcessed = () => new ApiError(400, translate('err.photoProcess'), false, 'err.photoProcess')

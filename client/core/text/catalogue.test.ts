@@ -24,7 +24,12 @@ vi.mock('../../../i18n/ru', () => ({
   },
 }))
 vi.mock('../../../i18n/en', () => ({
-  default: { 'a11y.back': 'Back', 'age.days.one': '{n} day', 'age.days.other': '{n} days' },
+  default: {
+    'a11y.back': 'Back',
+    'age.days.one': '{n} day',
+    'age.days.other': '{n} days',
+    'age.mo.other': '{n} mo',
+  },
 }))
 
 beforeAll(async () => {
@@ -57,6 +62,10 @@ test.each<[lang: string, n: number, text: string]>([
   ['fr', 1_000_000, '1000000 дней'],
 ])('in %s, %d takes its own plural', (lang, n, text) => {
   expect(pluralIn(lang, 'age.days', n)).toBe(text)
+})
+
+test('a plural form that a language lacks is its own usual one', () => {
+  expect(pluralIn('en', 'age.mo', 1)).toBe('1 mo')
 })
 
 test.each<[born: string, age: string]>([

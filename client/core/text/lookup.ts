@@ -63,9 +63,11 @@ export const translatePlural = (key: PluralKey, n: number, values?: TextValues):
 
 export function pluralIn(lang: string, key: PluralKey, n: number, values?: TextValues): string {
   const category = new Intl.PluralRules(lang).select(Math.round(n * 10) / 10)
-  const exact = `${key}.${category}`
-  const found = isSourceKey(exact) || has(catalogues.get(lang), exact)
-  return textOf(lang, found ? exact : `${key}.other`, { n, ...values })
+  const [exact, usual] = [`${key}.${category}`, `${key}.other`]
+  const own = catalogues.get(lang)
+  // A form that only Russian has would bring a Russian word into the sentence.
+  const isExact = has(own, exact) || (!has(own, usual) && isSourceKey(exact))
+  return textOf(lang, isExact ? exact : usual, { n, ...values })
 }
 
 /** Tells the key of a text from any other code, such as one in an error's answer. */

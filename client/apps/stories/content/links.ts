@@ -1,6 +1,6 @@
 /** Addresses of files that pages show and play themselves. */
 
-import { SITE_HOSTS } from '../../../../shared/site/site'
+import { webOrigin } from '../../../../shared/site/site'
 import type { CastMember, ColoringSubject, Drawing } from '../../../../shared/stories/records'
 import { isNative } from '../../../core/platform/app'
 import { apiUrl } from '../../../core/request/api'
@@ -39,9 +39,8 @@ export const drawingLayerUrl = (drawing: Drawing) => drawingFileUrl(drawing, 'la
 
 /** Where a relative lends a voice: this very page, when it can be opened by others. */
 export function voiceAskLink(token: string): string {
-  const [site] = SITE_HOSTS
   const isWebPage = /^https?:$/.test(location.protocol) && !isNative()
-  const page = isWebPage || !site ? location.origin + location.pathname : `https://${site}/`
+  const page = isWebPage ? location.origin + location.pathname : `${webOrigin}/`
   return `${page}?voice=${encodeURIComponent(token)}`
 }
 

@@ -24,11 +24,17 @@ beforeEach(() => {
 it('reminds every evening at the hour the parent chose, and no longer once it is off', async () => {
   const waiting = async () => {
     const { notifications } = await bridge.nativePromise('LocalNotifications', 'getPending')
-    return notifications.map(({ schedule }: { schedule: unknown }) => schedule)
+    return notifications.map(({ schedule, isExactNotification }: Record<string, unknown>) => ({
+      ...Object(schedule),
+      isExactNotification,
+    }))
   }
   saveReminder({ on: true, time: '19:05' })
   await scheduleReminder()
-  expect(await waiting()).toEqual([{ on: { hour: 19, minute: 5 }, repeats: true }])
+  // Otherwise the phone would open its settings, at every start.
+  expect(await waiting()).toEqual([
+    { on: { hour: 19, minute: 5 }, repeats: true, isExactNotification: false },
+  ])
   await scheduleReminder({ on: false, time: '19:05' })
   expect(await waiting()).toEqual([])
 })

@@ -94,6 +94,7 @@ it('stays signed out here when the other phone keeps its session', async () => {
   const app = await start({ token: 'A', at: 100 }, undefined)
   app.setToken(null)
   await app.signOutIdentity()
+  for (const key of Object.keys(localStorage)) if (key.startsWith('stories.')) localStorage.removeItem(key)
   const next = await continueWith({ token: 'B', at: 500, dev: 'another phone' })
   expect(next.signedIn).toBeNull()
   next.setToken('C')

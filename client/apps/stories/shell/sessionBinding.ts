@@ -13,7 +13,9 @@ type SessionBinding = { token: string; at: number; dev?: string }
 const ITEM = 'session'
 const LOCAL = 'local'
 /** Somebody signed out on this phone; what their other devices keep must not sign it in again. */
-const SIGNED_OUT = 'stories.signedOut'
+const SIGNED_OUT = 'nuvika.signedOut'
+/** Older builds noted it where a sign-out clears everything away. */
+const SIGNED_OUT_BEFORE = 'stories.signedOut'
 
 /**
  * Keeps the session in secure storage, so that a new phone or a wiped page is signed in again.
@@ -24,7 +26,7 @@ export async function bindSession(): Promise<void> {
   let device: string | undefined
   setTokenHook(async (token, signedOut) => {
     if (token) {
-      safeRemove(SIGNED_OUT)
+      for (const mark of [SIGNED_OUT, SIGNED_OUT_BEFORE]) safeRemove(mark)
       await writeInTurn(() => keep({ token, at: tokenIssuedAt(), dev: device }))
     } else if (signedOut) {
       safeSet(SIGNED_OUT, '1')
@@ -37,7 +39,7 @@ export async function bindSession(): Promise<void> {
     device = await deviceId(true)
     await SecureStorage.setSynchronize(true)
     const bound = readBinding(await SecureStorage.getItem(ITEM))
-    if (!isUnchanged() || safeHas(SIGNED_OUT)) return
+    if (!isUnchanged() || safeHas(SIGNED_OUT) || safeHas(SIGNED_OUT_BEFORE)) return
     if (bound && adoptsAtOnce(page, bound, device)) {
       safeSet('nuvika.mode', 'cloud')
       return take(bound)
