@@ -5,10 +5,10 @@ import { translate, translatePlural } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { heardPartCount, isWorldFresh } from '../content/heard'
-import { badgeSide, FreshWorldBadge, WorldFaces } from '../world/faces'
 import type { Listener } from './listener'
 import { Tile } from './Tile'
 import tiles from './tiles.module.css'
+import { badgeSide, FreshWorldBadge, WorldFaces } from './worldFaces'
 
 type StoryTileProps = {
   story: LibraryStory
@@ -44,8 +44,10 @@ const Badge = ({ children }: { children: string }) => (
   <span class={classes(controls.badge, tiles.plain)}>{children}</span>
 )
 
+type Lasting = { minutes: number; series?: { parts: readonly unknown[] } }
+
 /** How long a story is: the parts of a series, else the minutes. */
-export const lengthText = ({ series, minutes }: Pick<LibraryStory, 'series' | 'minutes'>): string =>
+export const lengthText = ({ series, minutes }: Lasting): string =>
   series ? translatePlural('st.lib.parts', series.parts.length) : translate('st.min', { n: minutes })
 
 export const tileSubtitle = (story: LibraryStory): string =>

@@ -1,6 +1,6 @@
 /** What a family has heard of series and seen of worlds. */
 
-import type { LibraryStory, Story, WorldRef } from '../../../../shared/stories/records'
+import type { WorldRef } from '../../../../shared/stories/records'
 import { stringsOf, textFieldsOf } from '../../../core/platform/outside'
 import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
 import { savedStore } from '../../../core/platform/store'
@@ -16,7 +16,7 @@ export const heardIds = (): string[] => heardStories.get()
 export const markHeard = (id: string) =>
   heardStories.set([id, ...heardIds().filter((other) => other !== id)].slice(0, LONGEST_HEARD))
 
-type InSeries = { id: string; series?: LibraryStory['series'] | Story['series'] }
+type InSeries = { id: string; series?: { parts: readonly { id: string }[] } }
 
 /** The part to play next; a series that was heard through begins again. */
 export const nextPartId = (story: InSeries, heard: readonly string[] = heardIds()): string =>

@@ -1,5 +1,4 @@
 import type { OrderProps } from '../order/props'
-import type { TaleWorldProps } from '../world/props'
 import { lazyScreen } from './lazyScreen'
 
 /** Everything that Home can do without until it is opened. */
@@ -26,4 +25,4 @@ export const NoFamily = lazyScreen(async () => ({ default: (await import('./Fami
 export const Order = lazyScreen<OrderProps>(() => import('../order/Order'))
 export const HeroCard = lazyScreen(() => import('../heroes/HeroCard'))
 export const FamilyVoice = lazyScreen(() => import('../voices/FamilyVoice'))
-export const TaleWorld = lazyScreen<TaleWorldProps>(() => import('./NotYet'))
+export const TaleWorld = lazyScreen(() => import('../world/TaleWorld'))

@@ -2,9 +2,9 @@ import { render } from 'preact'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { LibraryStory, WorldRef } from '../../../../shared/stories/records'
 import { loadCurrentCatalogue, translate } from '../../../core/text/catalogue'
-import { listenerOf } from '../browse/listener'
-import { StoryTile } from '../browse/StoryTile'
-import { WorldEndCard } from './badges'
+import { listenerOf } from './listener'
+import { StoryTile } from './StoryTile'
+import { WorldEndCard } from './worldLinks'
 
 const world: WorldRef = {
   id: 'fern',

@@ -9,7 +9,7 @@ import { isArtLoaded, MOST_FACES } from '../art/loaded'
 import { Picture } from '../art/Picture'
 import { usePicture } from '../art/usePicture'
 import { artPath, artUrl } from '../media/addresses'
-import styles from './faces.module.css'
+import styles from './worldFaces.module.css'
 
 type Side = 'start' | 'end'
 

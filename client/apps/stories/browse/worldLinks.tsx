@@ -1,14 +1,14 @@
 /** How a world shows itself on other screens: on covers, under a story, and at its end. */
 
-import { useState } from 'preact/hooks'
 import type { WorldRef } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { NextIcon, WorldIcon } from '../../../kit/icons'
 import { LengthIcon, PlusIcon } from '../../../kit/moreIcons'
-import styles from './badges.module.css'
-import { FaceRow } from './faces'
+import { useWish } from './wish'
+import { FaceRow } from './worldFaces'
+import styles from './worldLinks.module.css'
 
 type WorldProps = { w: WorldRef; onOpen: (worldId: string) => void }
 
@@ -36,11 +36,7 @@ type EndCardProps = WorldProps & {
 
 /** What a world offers when one of its stories is over. */
 export function WorldEndCard({ w, glass, onOpen, onWait }: EndCardProps) {
-  const [isWaiting, setWaiting] = useState(w.waiting === true)
-  const toggle = () => {
-    setWaiting(!isWaiting)
-    onWait(!isWaiting).catch(() => setWaiting(isWaiting))
-  }
+  const [isWaiting, toggle] = useWish(w.waiting === true, onWait)
   return (
     <section class={classes(styles.end, glass && styles.glass)}>
       <div class={styles.world}>
