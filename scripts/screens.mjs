@@ -93,7 +93,7 @@ export const SCREENS = {
 async function openVoice({ page, press, text }) {
   await press('st.tab.world')
   await page.getByRole('tab', { name: text('st.voices.tab') }).click()
-  await press('st.voices.add', 'st.role.grandma', 'a11y.next')
+  await press('st.role.dad')
 }
 
 /** Whoever starts before the languages are known is not asked for them. @param {Hand} hand */
