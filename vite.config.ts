@@ -16,6 +16,8 @@ export default defineConfig({
     // Pictures stay files: inside scripts they would delay the first screen.
     assetsInlineLimit: 0,
     manifest: true,
+    // The plugins that Capacitor brings along are left out unless something uses them.
+    rolldownOptions: { treeshake: { manualPureFunctions: ['registerPlugin'] } },
   },
   server: { host: true },
   preview: { host: true, port: Number(process.env.PORT ?? 4173) },

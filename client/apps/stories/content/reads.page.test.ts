@@ -5,7 +5,7 @@ import { cachedStory, clearStoryCache } from './copies'
 import { storyErrorText } from './errorText'
 import { cachedLibrary, fetchLibrary, fetchWorld } from './library'
 import { fetchCast, fetchStory } from './reads'
-import { fetchVoiceAsk } from './voiceSamples'
+import { fetchVoiceAsk } from './voiceAsk'
 
 const realFetch = window.fetch
 

@@ -28,7 +28,12 @@ export function Voice({ hero, playback, onRecord }: VoiceProps) {
     <>
       <h3 class={classes(controls.label, field.label)}>{translate('st.card.voice')}</h3>
       {saved?.sample ? (
-        <OwnVoice member={saved} isBusy={isBusy} onChanged={hero.take} onRecord={record} />
+        <OwnVoice
+          member={saved}
+          isBusy={isBusy}
+          onChanged={() => hero.take({ ...saved, sample: false })}
+          onRecord={record}
+        />
       ) : (
         <>
           <PresetVoices hero={hero} playback={playback} />
@@ -84,7 +89,7 @@ function PresetVoices({ hero: { fields, change }, playback }: Omit<VoiceProps, '
 type OwnVoiceProps = {
   member: CastMember
   isBusy: boolean
-  onChanged: (member: CastMember) => void
+  onChanged: () => void
   onRecord: () => void
 }
 

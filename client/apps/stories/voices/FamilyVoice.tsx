@@ -15,26 +15,18 @@ import type { FamilyVoiceProps } from './props'
 import { Recorder } from './Recorder'
 import { WhoPick } from './WhoPick'
 
-/** A member as the service has it, and the lists as they were then. */
-type Answer = { member: CastMember; people?: CastMember[] }
-
 /** The voice of one relative: recorded here, or asked for by a link. */
 export default function FamilyVoice({ hero, people, onClose, onChanged }: FamilyVoiceProps) {
-  const [answer, setAnswer] = useState<Answer | undefined>(hero && { member: hero })
-  const take = (member: CastMember) => {
-    setAnswer({ member, people })
-    onChanged()
-  }
-  if (!answer) return <WhoPick people={people} onClose={onClose} onPicked={take} />
-  // What the service said last holds until the lists have come again.
-  const listed = answer.people === people ? undefined : people.find(({ id }) => id === answer.member.id)
-  return <HeroVoice hero={listed ?? answer.member} onClose={onClose} onChanged={take} />
+  const [picked, setPicked] = useState(hero)
+  if (!picked) return <WhoPick people={people} onClose={onClose} onPicked={setPicked} />
+  const fresh = people.find(({ id }) => id === picked.id) ?? picked
+  return <HeroVoice hero={fresh} onClose={onClose} onChanged={onChanged} />
 }
 
 type HeroVoiceProps = {
   hero: CastMember
   onClose: () => void
-  onChanged: (member: CastMember) => void
+  onChanged: () => void
 }
 
 function HeroVoice({ hero, onClose, onChanged }: HeroVoiceProps) {
@@ -47,7 +39,8 @@ function HeroVoice({ hero, onClose, onChanged }: HeroVoiceProps) {
         name={hero.name}
         onClose={leaveRecorder}
         onSave={async (data, text) => {
-          onChanged(await uploadVoiceSample(hero.id, data, text ?? undefined))
+          await uploadVoiceSample(hero.id, data, text ?? undefined)
+          onChanged()
           leaveRecorder()
         }}
       />
@@ -70,7 +63,7 @@ function HeroVoice({ hero, onClose, onChanged }: HeroVoiceProps) {
             <MicIcon />
             {translate('st.voices.here')}
           </button>
-          <AskLink hero={hero} onAsked={() => onChanged({ ...hero, asked: true })} />
+          <AskLink hero={hero} onAsked={onChanged} />
         </div>
       )}
     </Sheet>

@@ -7,7 +7,7 @@ import { storyErrorText } from '../content/errorText'
 import { deleteVoiceSample } from '../content/voiceSamples'
 
 /** Deletes a recorded voice, once the parent has said so twice. It is gone when the service has said it is. */
-export function useVoiceDrop(hero: CastMember, onChanged: (member: CastMember) => void) {
+export function useVoiceDrop(hero: CastMember, onChanged: () => void) {
   const [isAsking, setAsking] = useState(false)
   const [isBusy, setBusy] = useState(false)
   const [error, setError] = useState('')
@@ -19,7 +19,7 @@ export function useVoiceDrop(hero: CastMember, onChanged: (member: CastMember) =
     setError('')
     try {
       await deleteVoiceSample(hero.id)
-      onChanged({ ...hero, sample: false })
+      onChanged()
     } catch (failure) {
       setError(storyErrorText(failure))
     }

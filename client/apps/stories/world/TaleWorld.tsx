@@ -14,6 +14,7 @@ import { Spinner } from '../../../kit/Spinner'
 import { Cover } from '../art/Cover'
 import { useWish } from '../browse/wish'
 import { adoptWorldHero, setWorldWait } from '../content/cast'
+import { takeMember } from '../content/castChanges'
 import { storyErrorText } from '../content/errorText'
 import { markWorldSeen } from '../content/heard'
 import { cachedWorld, fetchWorld } from '../content/library'
@@ -50,7 +51,7 @@ export default function TaleWorld(props: TaleWorldProps) {
     )
   }
 
-  const adopt = async ({ id, mine }: Character): Promise<string> => {
+  const adopt = async ({ id, mine, kind, name, traits }: Character): Promise<string> => {
     if (mine) return mine
     await ensureDeviceAccount()
     const copy = await adoptWorldHero(world.id, id, props.contentLang)
@@ -58,6 +59,8 @@ export default function TaleWorld(props: TaleWorldProps) {
       ...shown,
       cast: shown.cast.map((member) => (member.id === id ? { ...member, mine: copy.id } : member)),
     }))
+    // Its picture comes with the lists.
+    takeMember({ id: copy.id, kind, name, traits, world: world.id })
     onChanged()
     return copy.id
   }
