@@ -1,3 +1,5 @@
+import { LANGUAGE_ALIASES, languagesFor } from '../shared/i18n/languages.ts'
+
 /** The screen that a start ends on, and the texts it is drawn with. */
 const SHELL = 'client/apps/stories/shell/Shell.tsx'
 const TEXTS = /i18n\/([\w-]+)\.ts$/
@@ -24,7 +26,7 @@ export function preloadStart() {
           if (language) texts[language] = part.fileName
         }
         // Before the styles: a script behind them would wait for them.
-        return html.replace('<link', () => `<script>${hint(shell, texts)}</script>\n    <link`)
+        return html.replace('<link', () => `<script>${hint(shell, textsByTag(texts))}</script>\n    <link`)
       },
     },
   })
@@ -43,13 +45,32 @@ function filesOf(chunk, bundle) {
   return [chunk.fileName, ...imports, ...(chunk.viteMetadata?.importedCss ?? [])]
 }
 
-/** A wrong guess of the language costs a few kilobytes, not a fault. @type {(shell: string[], texts: object) => string} */
+/**
+ * The file for each language tag that the app knows; an empty name where a language has no texts yet.
+ * @param {Record<string, string>} texts
+ */
+function textsByTag(texts) {
+  const offered = languagesFor('stories')
+  const known = [...LANGUAGE_ALIASES].filter(([, language]) => offered.includes(language))
+  return Object.fromEntries(known.map(([tag, language]) => [tag, texts[language] ?? '']))
+}
+
+/**
+ * Finds the language as the app itself does. A wrong guess costs a few kilobytes, not a fault.
+ * @type {(shell: string[], texts: Record<string, string>) => string}
+ */
 const hint = (shell, texts) => `(function () {
   if (/[?&](share|preview|voice|s)(=|&|$)/.test(location.search)) return
   var texts = ${JSON.stringify(texts)}
-  var language = ''
-  try { language = localStorage.getItem('nuvika.lang') } catch (closed) {}
-  var files = ${JSON.stringify(shell)}.concat(texts[language || (navigator.language || '').slice(0, 2)] || [])
+  var chosen = ''
+  try { chosen = localStorage.getItem('nuvika.lang') } catch (closed) {}
+  var tags = [chosen || ''].concat(navigator.languages || navigator.language || [], 'en')
+  var file
+  for (var i = 0; file === undefined; i++) {
+    for (var parts = tags[i].toLowerCase().split('-'); parts.length && file === undefined; parts.pop())
+      file = texts[parts.join('-')]
+  }
+  var files = ${JSON.stringify(shell)}.concat(file || [])
   files.forEach(function (file) {
     var link = document.createElement('link')
     var isStyle = /css$/.test(file)
