@@ -6,6 +6,7 @@ import { watchHiding } from '../../../core/platform/presence'
 import { apiUrl } from '../../../core/request/api'
 import { NetError } from '../../../core/request/errors'
 import { useLatest } from '../../../kit/latest'
+import { otherSizeKey } from '../media/addresses'
 import { changeArt, markWhole, readArt, touchStorySeen } from '../media/artCache'
 import { afterVisibleTime } from '../media/awake'
 import { fetchFile } from '../media/fetchFile'
@@ -96,17 +97,30 @@ export function useStoryAssets(
     const leaving = new AbortController()
     const { signal } = leaving
     let isWhole = true
+    const show = (key: string, blob: Blob) => {
+      if (signal.aborted || held.current[key]) return
+      held.current = { ...held.current, [key]: URL.createObjectURL(blob) }
+      setShown({ storyId, urls: held.current })
+    }
     const loadOne = async (key: string) => {
       if (signal.aborted || held.current[key]) return
       const kept = await readArt(key)
+      if (kept) return show(key, kept.blob)
+      // A saved story may hold its pictures in the size that fitted the network of that evening.
+      const otherKey = otherSizeKey(key)
+      const other = otherKey === undefined ? undefined : await readArt(otherKey)
+      if (otherKey !== undefined && other) show(otherKey, other.blob)
+      // Only a small picture is worth a larger one; a clip would have to begin anew.
+      if (other && !key.endsWith(':hd')) return
       const onSample = (sample: LoadSample) => latestSample.current?.(sample)
-      const blob = kept?.blob ?? (await fetchAsset(key, { signal, onSample }))
-      if (!signal.aborted) {
-        held.current = { ...held.current, [key]: URL.createObjectURL(blob) }
-        setShown({ storyId, urls: held.current })
+      try {
+        const blob = await fetchAsset(key, { signal, onSample })
+        show(key, blob)
+        // A full device can't keep it, but shows it all the same.
+        await keepAsset(key, blob, storyId)
+      } catch (error) {
+        if (!other) throw error
       }
-      // A full device can't keep it, but shows it all the same.
-      if (!kept) await keepAsset(key, blob, storyId)
     }
     const load = async () => {
       try {

@@ -131,6 +131,16 @@ test('an opened story keeps its files, and counts as whole once all of them came
   third.close()
 })
 
+test('a story saved in one size shows its pictures where the other one is wanted', async () => {
+  const moving = story('owl', [{ at: 0, art: 'lake', imgHd: true, anim: true, animHd: true }])
+  await saveStoryOffline(moving, track('1'))
+  broken.add('lake')
+  const wanted = storyAssetKeys(moving, { hd: true })
+  const opened = await open('owl', wanted, (urls) => Object.keys(urls ?? {}).length === 2)
+  expect(Object.keys(opened.urls ?? {}).sort()).toEqual(['lake', 'lake:anim'])
+  opened.close()
+})
+
 test('the story that was opened longest ago makes room, but a saved story keeps its pictures', async () => {
   const keep = (key: string, owner: string) => changeArt(key, () => ({ blob: new Blob(['x']), story: owner }))
   await touchStorySeen('old', 1)

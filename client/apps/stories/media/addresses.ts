@@ -27,6 +27,17 @@ export function artPathOfKey(key: string): string {
   return variant ? artPath(key.slice(0, -VARIANTS[variant].suffix.length), variant) : artPath(key)
 }
 
+const OTHER_SIZE = { '': ':hd', ':hd': '', ':anim': ':animHd', ':animHd': ':anim' } as const
+const SIZED_KEY = /^([^:]+)(|:hd|:anim|:animHd)$/
+
+/** The key of the same picture or clip in its other size. */
+export function otherSizeKey(key: string): string | undefined {
+  const [, art, suffix] = SIZED_KEY.exec(key) ?? []
+  const isSize = (text?: string): text is keyof typeof OTHER_SIZE =>
+    text !== undefined && Object.hasOwn(OTHER_SIZE, text)
+  return art && isSize(suffix) ? art + OTHER_SIZE[suffix] : undefined
+}
+
 /** Copies that the page itself holds, by key; they win over any address on the network. */
 export const localArtUrls: Record<string, string> = {}
 
