@@ -10,7 +10,7 @@ export function ageText(birthDay: string, lang: string, now = new Date()): strin
   if (months < MONTHS_A_YEAR) return pluralIn(lang, 'age.mo', months)
   const years = Math.floor(months / MONTHS_A_YEAR)
   const rest = months % MONTHS_A_YEAR
-  if (rest === 0) return translateIn(lang, 'age.y', { n: years })
+  if (rest === 0) return pluralIn(lang, 'age.y', years)
   return translateIn(lang, 'age.ym', { y: years, mos: pluralIn(lang, 'age.mo', rest) })
 }
 

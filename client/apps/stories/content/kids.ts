@@ -26,6 +26,12 @@ export function kidAgeText(born: string): string {
   return years >= 1 ? translatePlural('vac.age.years', years) : babyAgeLabel(born)
 }
 
+/** The same age where the child's name stands before it: English says "Mira, 4". */
+export function ageBesideName(born: string): string {
+  const years = ageInYears(born)
+  return years >= 1 ? translatePlural('st.kid.besideName', years) : babyAgeLabel(born)
+}
+
 /** Full years between a birth date and a moment. */
 export function ageInYears(born: string, at = new Date()): number {
   const birth = new Date(`${born}T00:00:00`)

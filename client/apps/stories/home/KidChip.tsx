@@ -3,7 +3,7 @@ import { translate, translatePlural } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import { Face } from '../../../kit/Face'
 import { DownIcon } from '../../../kit/icons'
-import { heroLabel, kidAgeText } from '../content/kids'
+import { ageBesideName, heroLabel, kidAgeText } from '../content/kids'
 import styles from './KidChip.module.css'
 
 const MOST_FACES = 3
@@ -22,7 +22,7 @@ type KidChipProps = {
 /** For whom the stories are; with several kids, the way to choose. */
 export function KidChip({ kids, child, who, years, onAge, onPick }: KidChipProps) {
   if (kids.length < 2) {
-    const age = child?.born ? kidAgeText(child.born) : translatePlural('vac.age.years', years)
+    const age = ageOf(child, years)
     return (
       <button type="button" class={styles.kid} onClick={onAge}>
         {child?.portrait && <Face c={child} class={styles.face} />}
@@ -48,6 +48,11 @@ export function KidChip({ kids, child, who, years, onAge, onPick }: KidChipProps
       <DownIcon class={styles.down} />
     </button>
   )
+}
+
+function ageOf(child: CastMember | undefined, years: number): string {
+  if (!child?.name) return child?.born ? kidAgeText(child.born) : translatePlural('vac.age.years', years)
+  return child.born ? ageBesideName(child.born) : translatePlural('st.kid.besideName', years)
 }
 
 /** The portraits of up to three kids, each over the edge of the one before. */

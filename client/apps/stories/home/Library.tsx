@@ -1,7 +1,7 @@
 /** All stories of one shelf: the whole library, its classics, or those about one topic. */
 
 import type { LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
-import { translate, translatePlural } from '../../../core/text/catalogue'
+import { translate } from '../../../core/text/catalogue'
 import { Sheet } from '../../../kit/Sheet'
 import { LongList } from '../browse/LongList'
 import { listenerOf } from '../browse/listener'
@@ -30,7 +30,7 @@ export default function Library({ lib, title, onClose, onPlay }: LibraryProps) {
             key={story.id}
             story={story}
             listener={listener}
-            line={`${lengthText(story)} · ${translatePlural('vac.age.years', story.age)}`}
+            line={`${lengthText(story)} · ${translate('st.tile.age', { n: story.age })}`}
             size={ICON_PX}
             hasProgress
           />

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'preact/hooks'
 import type { LibraryStory } from '../../../../shared/stories/records'
-import { translate, translatePlural } from '../../../core/text/catalogue'
+import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { useOnline } from '../../../kit/online'
@@ -27,7 +27,7 @@ export function ToysShelf({ items, years, onPlay }: ToysShelfProps) {
         {toys.map((toy) => (
           <Tile key={toy.id} story={toy} size={ICON_PX} onPress={() => onPlay(toy.id)}>
             <span class={classes(controls.badge, tiles.plain, styles.age)}>
-              {translatePlural('vac.age.years', gameAgeBand(toy.age))}
+              {translate('st.tile.age', { n: gameAgeBand(toy.age) })}
             </span>
           </Tile>
         ))}

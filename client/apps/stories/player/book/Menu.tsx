@@ -10,7 +10,6 @@ import { Segmented } from '../../../../kit/Segmented'
 import { Sheet } from '../../../../kit/Sheet'
 import { Slider } from '../../../../kit/Slider'
 import { Toggle } from '../../../../kit/Toggle'
-import { setViewMode, useViewMode, type ViewMode } from '../../media/viewMode'
 import { ReaderPicker } from '../../voices/VoiceChoices'
 import { SPEEDS } from '../engine/settings'
 import { setAutoNext, useAutoNext } from '../preferences'
@@ -19,13 +18,8 @@ import { formatSpeed } from './Footer'
 import { INK_STYLES, saveBigLetters, saveInkStyle } from './inkStyle'
 import { LanguageChips } from './LanguageChips'
 import type { BookSheetsProps } from './openSheet'
+import { PicturesSection } from './PicturesSection'
 import { SheetSection } from './SheetSection'
-
-const VIEW_HINTS = {
-  full: 'st.book.viewHintFull',
-  still: 'st.book.viewHintStill',
-  text: 'st.book.viewHintText',
-} as const
 
 export function Menu(menu: BookSheetsProps) {
   const { inputs, place, onKid, onClose, closeFor } = menu
@@ -175,26 +169,6 @@ function LettersSection({ letters }: BookSheetsProps) {
         }}
       />
     </section>
-  )
-}
-
-function PicturesSection() {
-  const mode = useViewMode()
-  const label = translate('st.book.view')
-  return (
-    <SheetSection label={label}>
-      <Segmented<ViewMode>
-        value={mode}
-        items={[
-          ['full', translate('st.book.viewFull')],
-          ['still', translate('st.book.viewStill')],
-          ['text', translate('st.book.viewText')],
-        ]}
-        label={label}
-        onChange={setViewMode}
-      />
-      <p class={classes(controls.note, styles.hint)}>{translate(VIEW_HINTS[mode])}</p>
-    </SheetSection>
   )
 }
 
