@@ -5,7 +5,14 @@ import type { IconProps } from '../../../kit/Drawing'
 import { ColorIcon, MicIcon, ToysIcon } from '../../../kit/icons'
 import { OnwardIcon } from '../../../kit/moreIcons'
 
-export type NewsItem = { Icon: ComponentType<IconProps>; head: TextKey; sub: TextKey; text?: TextKey }
+export type NewsItem = {
+  Icon: ComponentType<IconProps>
+  head: TextKey
+  sub: TextKey
+  text?: TextKey
+  /** Its screen isn't built yet. Until then nobody hears of it. */
+  isToCome?: boolean
+}
 
 export type Release = {
   version: string
@@ -19,8 +26,7 @@ export type Release = {
   items: NewsItem[]
 }
 
-/** The oldest first. */
-export const RELEASE_NOTES: Release[] = [
+const ALL_NOTES: Release[] = [
   {
     version: '1.1.0',
     date: '2026-12-08',
@@ -33,12 +39,14 @@ export const RELEASE_NOTES: Release[] = [
         head: 'st.whatsNew.v1.coloringHead',
         sub: 'st.whatsNew.v1.coloringSub',
         text: 'st.whatsNew.v1.coloringText',
+        isToCome: true,
       },
       {
         Icon: ToysIcon,
         head: 'st.whatsNew.v1.toysHead',
         sub: 'st.whatsNew.v1.toysSub',
         text: 'st.whatsNew.v1.toysText',
+        isToCome: true,
       },
       {
         Icon: MicIcon,
@@ -56,12 +64,18 @@ export const RELEASE_NOTES: Release[] = [
   },
 ]
 
+/** What a family finds in the running release, the oldest first. */
+export const RELEASE_NOTES: Release[] = ALL_NOTES.map((release) => ({
+  ...release,
+  items: release.items.filter(({ isToCome }) => !isToCome),
+})).filter(({ items }) => items.length > 0)
+
 const SEEN_GUIDE = 'st.whatsNew.guide'
 const SEEN_NEWS = 'st.whatsNew.list'
 const SEEDED_AT = 'st.whatsNew.firstRun'
 
 const newestGuide = () => Math.max(0, ...RELEASE_NOTES.map(({ guide = 0 }) => guide))
-const newestNews = () => RELEASE_NOTES.findLast(({ items }) => items.length > 0)?.version ?? ''
+const newestNews = () => RELEASE_NOTES.at(-1)?.version ?? ''
 
 /** To a new family nothing is new. */
 export function seedWhatsNew(isWelcomed: boolean, now = Date.now()) {
