@@ -1,5 +1,5 @@
 // Takes pictures of the main screens, by day and night, on a phone and a tablet, into `shots/`.
-// `npm run shots -- home book` takes only those; `--in phone-day,arabic` only these variants.
+// `npm run shots -- home book` takes only those; `--in phone-day,phone-mirrored` only these variants.
 import { PHONE } from './phone.mjs'
 import { visitBuiltApp } from './visit.mjs'
 import { visitControls } from './visitControls.mjs'
@@ -10,7 +10,7 @@ const VARIANTS = {
   'phone-day': PHONE,
   'phone-night': { ...PHONE, theme: 'dark' },
   'phone-english': { ...PHONE, language: 'en' },
-  'phone-arabic': { ...PHONE, language: 'ar' },
+  'phone-mirrored': { ...PHONE, direction: 'rtl' },
   'phone-large-text': { ...PHONE, scale: 2 },
   'small-phone': { width: 320, height: 568 },
   'phone-aside': { width: 844, height: 390 },

@@ -3,7 +3,7 @@ import { KNOWN_FAMILY, newPhone } from './phone.mjs'
 import { FIRST_SCREENS, handOn, SCREENS } from './screens.mjs'
 
 /** @typedef {import('playwright').Page} Page */
-/** @typedef {{ width: number, height: number, theme?: string, language?: string, scale?: number }} Variant */
+/** @typedef {{ width: number, height: number, theme?: string, language?: string, direction?: 'ltr' | 'rtl', scale?: number }} Variant */
 
 const WAIT_MS = 30_000
 const STILL_MS = 1_200
@@ -15,7 +15,7 @@ const STILL_MS = 1_200
  * @returns {Promise<{ name: string, open: () => Promise<Page> }[]>}
  */
 export async function visitScreens({ url, browser }, variant) {
-  const { width, height, theme = 'light', language = 'ru', scale = 1 } = variant
+  const { width, height, theme = 'light', language = 'ru', direction, scale = 1 } = variant
   const settings = { 'nuvika.theme': theme, 'nuvika.lang': language, 'nuvika.textScale': String(scale) }
   const family = { ...settings, ...KNOWN_FAMILY, ...(await foundFamily(url, language)) }
 
@@ -32,6 +32,7 @@ export async function visitScreens({ url, browser }, variant) {
     page.setDefaultTimeout(WAIT_MS)
     await page.goto(url)
     await page.locator('main button').first().waitFor()
+    if (direction) await page.evaluate((dir) => document.documentElement.setAttribute('dir', dir), direction)
     await find(await handOn(page, language))
     await page.waitForTimeout(STILL_MS)
     return page

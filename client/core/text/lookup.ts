@@ -2,6 +2,7 @@ import type { PluralKey, TextKey } from '../../../i18n/ru'
 import {
   intlLocaleOf,
   isLanguage,
+  isRtl,
   type Language,
   languagesFor,
   pickLanguage,
@@ -21,6 +22,8 @@ const TABLET = '.onTablet'
 const units = import.meta.glob<Catalogue>(['../../../i18n/*.ts', '!**/*.test.ts'], { import: 'default' })
 const catalogues = new Map<string, Catalogue>()
 
+const unitOf = (lang: string) => units[`../../../i18n/${lang}.ts`]
+
 /** The interface language; it stays for the life of the page. */
 export const currentLang = languageAtStart()
 export const intlLocale = intlLocaleOf(currentLang)
@@ -34,7 +37,7 @@ const SOURCE_AFTER_MS = 10_000
 /** Brings a language's texts in; nothing happens when they are there already. */
 export async function loadCatalogue(lang: string): Promise<void> {
   if (catalogues.has(lang)) return
-  const load = units[`../../../i18n/${lang}.ts`]
+  const load = unitOf(lang)
   if (!load) throw new Error(`Нет каталога: ${lang}`)
   catalogues.set(lang, await load())
 }
@@ -94,8 +97,13 @@ function languageAtStart(): Language {
   if (typeof window === 'undefined') return 'en'
   const offered = languagesFor('stories')
   const asked = new URLSearchParams(location.search).get('preview') || safeGet(STORED_LANGUAGE)
-  if (isLanguage(asked) && offered.includes(asked)) return asked
-  return pickLanguage(navigator.languages?.join(',') || navigator.language || '', offered)
+  if (isLanguage(asked) && offered.includes(asked)) return legible(asked)
+  return legible(pickLanguage(navigator.languages?.join(',') || navigator.language || '', offered))
+}
+
+/** Where texts are missing Russian ones stand in. Set from right to left, nobody could read them. */
+function legible(lang: Language): Language {
+  return isRtl(lang) && !unitOf(lang) ? 'en' : lang
 }
 
 /** Keeps the family's choice for the next start. */
