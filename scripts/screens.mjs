@@ -30,6 +30,7 @@ export const SCREENS = {
     page
       .getByRole('heading', { name: text('st.shelf.classic') })
       .evaluate((heading) => heading.scrollIntoView({ block: 'center' })),
+  'search-open': ({ press }) => press('search.open'),
   search: ({ press }) => press('search.open', 'st.about.worry'),
   bookshelf: ({ press }) => press('st.tab.library'),
   play: ({ press }) => press('st.tab.toys'),

@@ -15,7 +15,7 @@ import tiles from '../browse/tiles.module.css'
 import { topicText, worryText } from '../content/aboutTexts'
 import { useReadingHistory } from '../content/history'
 import type { SearchStart } from '../home/shelves'
-import { FilterChips, FilterPanel, type Panel } from './filters'
+import { FilterChips, FilterPanel, Ideas, type Panel } from './filters'
 import { type Filters, type Labels, searchStories } from './find'
 import { closeOnPull } from './pull'
 import { readRecentSearches, saveRecentSearch } from './recent'
@@ -171,13 +171,13 @@ export default function Search({ lib, initial, onClose, onPlay }: SearchProps) {
                 <h2 class={controls.label}>{translate('search.recent')}</h2>
                 {recent.map((text) => (
                   <button key={text} type="button" onClick={() => setQuery(text)}>
-                    <SearchIcon />
-                    <span>{text}</span>
+                    {text}
                   </button>
                 ))}
               </section>
             )}
             <p class={styles.hint}>{translate('st.search.hint')}</p>
+            <Ideas stories={lib.stories} onPick={(pick) => setFilters({ ...filters, ...pick })} />
           </>
         )}
       </div>

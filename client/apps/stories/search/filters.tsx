@@ -1,5 +1,6 @@
 /** Three ways to narrow a search: the hero, the theme, the worry. */
 
+import { useEffect, useRef } from 'preact/hooks'
 import type { LibraryStory } from '../../../../shared/stories/records'
 import { type TextKey, translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
@@ -8,6 +9,7 @@ import { CheckIcon, CloseIcon, DownIcon, LibraryIcon } from '../../../kit/icons'
 import { toggled } from '../../../kit/toggled'
 import { casePicture, heartOf } from '../art/pictures'
 import { PickGrid, PickTile } from '../browse/picks'
+import tiles from '../browse/tiles.module.css'
 import { TOPIC_PICTURES } from '../browse/topics'
 import { topicText, worryText } from '../content/aboutTexts'
 import { HERO_FILTERS, type HeroFilter, STORY_CASES, STORY_TOPICS } from '../content/vocabulary'
@@ -75,29 +77,36 @@ function heroText(heroes: readonly HeroFilter[]): string {
 
 type ChipProps = { label: string; isSet: boolean; isOpen: boolean; onToggle: () => void; onClear: () => void }
 
-const FilterChip = ({ label, isSet, isOpen, onToggle, onClear }: ChipProps) => (
-  <span class={styles.filter} data-set={isSet ? '' : undefined}>
-    <button
-      type="button"
-      class={classes(controls.chip, controls.onPage, styles.chip)}
-      aria-expanded={isOpen}
-      onClick={onToggle}
-    >
-      <span>{label}</span>
-      {!isSet && <DownIcon />}
-    </button>
-    {isSet && (
+function FilterChip({ label, isSet, isOpen, onToggle, onClear }: ChipProps) {
+  const chip = useRef<HTMLSpanElement>(null)
+  // A chosen chip is longer than its name was, and the cross at its end must stay in reach.
+  useEffect(() => {
+    if (isSet) chip.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+  }, [isSet, label])
+  return (
+    <span ref={chip} class={styles.filter} data-set={isSet ? '' : undefined}>
       <button
         type="button"
-        class={classes(controls.bare, styles.clear)}
-        aria-label={translate('search.clear')}
-        onClick={onClear}
+        class={classes(controls.chip, controls.onPage, styles.chip)}
+        aria-expanded={isOpen}
+        onClick={onToggle}
       >
-        <CloseIcon />
+        <span>{label}</span>
+        {!isSet && <DownIcon />}
       </button>
-    )}
-  </span>
-)
+      {isSet && (
+        <button
+          type="button"
+          class={classes(controls.bare, styles.clear)}
+          aria-label={translate('search.clear')}
+          onClick={onClear}
+        >
+          <CloseIcon />
+        </button>
+      )}
+    </span>
+  )
+}
 
 type PanelProps = {
   stories: readonly LibraryStory[]
@@ -116,20 +125,7 @@ export function FilterPanel({ stories, panel, filters, onChange, onClose }: Pane
 
   if (panel === 'worry') {
     const pick = (worry: string) => choose({ worry: worry === filters.worry ? undefined : worry })
-    return (
-      <PickGrid>
-        {offered(STORY_CASES, stories, ({ cases }) => cases).map((worry) => (
-          <PickTile
-            key={worry}
-            picture={casePicture(worry)}
-            heart={heartOf(worry)}
-            label={translate(`st.case.${worry}`)}
-            isChosen={worry === filters.worry}
-            onPress={() => pick(worry)}
-          />
-        ))}
-      </PickGrid>
-    )
+    return <Worries stories={stories} chosen={filters.worry} onPick={pick} />
   }
 
   const pick = (topic: string) => choose({ topic: topic === filters.topic ? undefined : topic })
@@ -143,7 +139,7 @@ export function FilterPanel({ stories, panel, filters, onChange, onClose }: Pane
           onPress={() => pick('classic')}
         />
       )}
-      {offered(STORY_TOPICS, stories, ({ topics }) => topics).map((topic) => (
+      {offeredTopics(stories).map((topic) => (
         <PickTile
           key={topic}
           picture={TOPIC_PICTURES[topic]}
@@ -156,6 +152,58 @@ export function FilterPanel({ stories, panel, filters, onChange, onClose }: Pane
     </PickGrid>
   )
 }
+
+type WorriesProps = { stories: readonly LibraryStory[]; chosen?: string; onPick: (worry: string) => void }
+
+const Worries = ({ stories, chosen, onPick }: WorriesProps) => (
+  <PickGrid>
+    {offered(STORY_CASES, stories, ({ cases }) => cases).map((worry) => (
+      <PickTile
+        key={worry}
+        picture={casePicture(worry)}
+        heart={heartOf(worry)}
+        label={translate(`st.case.${worry}`)}
+        isChosen={worry === chosen}
+        onPress={() => onPick(worry)}
+      />
+    ))}
+  </PickGrid>
+)
+
+type IdeasProps = { stories: readonly LibraryStory[]; onPick: (filters: Partial<Filters>) => void }
+
+/** What to look for, while nobody has said it: every topic and worry by its picture. */
+export const Ideas = ({ stories, onPick }: IdeasProps) => (
+  <>
+    <section class={styles.ideas}>
+      <h2 class={controls.label}>{translate('st.browse.themes')}</h2>
+      <div class={classes(tiles.row, styles.topics)}>
+        {offeredTopics(stories).map((topic) => (
+          <button key={topic} type="button" class={tiles.tile} onClick={() => onPick({ topic })}>
+            <span class={classes(controls.cut, tiles.cut)}>
+              <img
+                style={{ objectPosition: `50% ${heartOf(topic)}%` }}
+                src={TOPIC_PICTURES[topic]}
+                alt=""
+                loading="lazy"
+                decoding="async"
+                draggable={false}
+              />
+            </span>
+            <span class={classes(controls.storyTitle, tiles.title)}>{translate(`st.topic.${topic}`)}</span>
+          </button>
+        ))}
+      </div>
+    </section>
+    <section class={styles.ideas}>
+      <h2 class={controls.label}>{translate('st.browse.worries')}</h2>
+      <Worries stories={stories} onPick={(worry) => onPick({ worry })} />
+    </section>
+  </>
+)
+
+const offeredTopics = (stories: readonly LibraryStory[]) =>
+  offered(STORY_TOPICS, stories, ({ topics }) => topics)
 
 /** What some story is about; everything, when no story tells. */
 function offered<Key extends string>(
