@@ -7,6 +7,7 @@ import { quietly } from '../../../core/platform/jobs'
 import { welcomeEvent } from '../../../core/reports/usage'
 import { type TextKey, translate } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { pageScroller } from '../../../kit/viewport'
 import { TopicGrid } from '../browse/topics'
@@ -15,6 +16,7 @@ import { storyErrorText } from '../content/errorText'
 import { storyAge } from '../content/kids'
 import { setStoryLangs } from '../content/langs'
 import { fetchLibrary } from '../content/library'
+import { Boat } from './Boat'
 import { CoverStep } from './CoverStep'
 import { KidStep } from './KidStep'
 import { changeKid, datedKids, firstKids, type KidEntry } from './kids'
@@ -74,14 +76,16 @@ export default function Welcome(props: WelcomeProps) {
 
   if (step === 'cover') {
     return (
-      <CoverStep
-        onSignIn={onSignIn}
-        onStart={() => {
-          welcomeEvent('start')
-          setAsksLanguage(languages.isOffered)
-          setStep(languages.isOffered ? 'lang' : 'kid')
-        }}
-      />
+      <Boat isCover>
+        <CoverStep
+          onSignIn={onSignIn}
+          onStart={() => {
+            welcomeEvent('start')
+            setAsksLanguage(languages.isOffered)
+            setStep(languages.isOffered ? 'lang' : 'kid')
+          }}
+        />
+      </Boat>
     )
   }
   if (step === 'done' && ready) {
@@ -104,6 +108,7 @@ export default function Welcome(props: WelcomeProps) {
         header={<StepHeader at={1} steps={steps} onBack={back} onSkip={skip} />}
         title={translate('st.lang.welTitle')}
         text="st.lang.welText"
+        isShort
         action={translate('sat.babyGo')}
         onAction={() => {
           setStoryLangs(languages.chosen)
@@ -165,31 +170,35 @@ type PageProps = {
   text: TextKey
   action: string
   isDisabled?: boolean
+  /** Few answers stand in the middle, many begin at the top. */
+  isShort?: boolean
   error?: string
   onAction: () => void
   children: ComponentChildren
 }
 
 /** A question of the first run, with the one button that leads on. */
-const Page = ({ header, title, text, action, isDisabled, error, onAction, children }: PageProps) => (
-  <div class={styles.page}>
-    {header}
-    <main class={styles.question}>
-      <h1 id="question">{title}</h1>
-      <p>{translate(text)}</p>
-      {children}
-    </main>
-    <footer class={styles.foot}>
-      {error && (
-        <p class={controls.error} role="alert">
-          {error}
-        </p>
-      )}
-      <button type="button" class={controls.main} disabled={isDisabled} onClick={onAction}>
-        {action}
-      </button>
-    </footer>
-  </div>
+const Page = ({ header, title, text, action, isDisabled, isShort, error, onAction, children }: PageProps) => (
+  <Boat>
+    <div class={styles.page}>
+      {header}
+      <main class={classes(styles.question, isShort && styles.short)}>
+        <h1 id="question">{title}</h1>
+        <p>{translate(text)}</p>
+        {children}
+      </main>
+      <footer class={styles.foot}>
+        {error && (
+          <p class={controls.error} role="alert">
+            {error}
+          </p>
+        )}
+        <button type="button" class={controls.main} disabled={isDisabled} onClick={onAction}>
+          {action}
+        </button>
+      </footer>
+    </div>
+  </Boat>
 )
 
 /** Keeps the kids, and finds the story of today for them. */

@@ -1,0 +1,32 @@
+import type { ComponentChildren } from 'preact'
+import { useState } from 'preact/hooks'
+import tall from '/assets/stories/welcome.webp'
+import wide from '/assets/stories/welcome-wide.webp'
+import { classes } from '../../../kit/classes'
+import styles from './Boat.module.css'
+
+/** Windows with room for a picture beside the words. The styles hold the same measures. */
+export const ASIDE = '(orientation: landscape) and (min-width: 35rem)'
+const LOW = `${ASIDE} and (max-height: 34rem)`
+
+type BoatProps = { isCover?: boolean; children: ComponentChildren }
+
+/** The boat in which stories are read. It greets the family, and where there is room it stays beside every question. */
+export function Boat({ isCover, children }: BoatProps) {
+  const [hasPicture, setPicture] = useState(false)
+  return (
+    <div class={classes(styles.run, isCover && styles.cover)}>
+      <picture class={styles.boat}>
+        <source media={LOW} srcset={wide} />
+        <img
+          class={classes(!hasPicture && styles.coming)}
+          src={tall}
+          alt=""
+          loading={isCover ? 'eager' : 'lazy'}
+          onLoad={() => setPicture(true)}
+        />
+      </picture>
+      {children}
+    </div>
+  )
+}
