@@ -531,7 +531,7 @@ const en: Texts<'one' | 'other'> = {
   'st.light.back15': 'Back 15 seconds',
   'st.light.fwd15': 'Forward 15 seconds',
   'st.light.mode': 'Style',
-  'st.light.modeHeroes': 'Heroes',
+  'st.light.modeHeroes': 'Clouds',
   'st.light.modeOrb': 'Orb',
   'st.light.modeScreen': 'Screen',
   'st.light.pulse': 'Breathes with the voice',

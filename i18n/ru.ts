@@ -539,7 +539,7 @@ const ru = {
   'st.light.back15': 'Назад на 15 секунд',
   'st.light.fwd15': 'Вперёд на 15 секунд',
   'st.light.mode': 'Вид',
-  'st.light.modeHeroes': 'Герои',
+  'st.light.modeHeroes': 'Облака',
   'st.light.modeOrb': 'Шар',
   'st.light.modeScreen': 'Экран',
   'st.light.pulse': 'Дышит вместе с голосом',

@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import { useAuth } from '../core/session/profile'
 import { translate } from '../core/text/catalogue'
+import { answerFirst } from './answerFirst'
 import { classes } from './classes'
 import controls from './controls.module.css'
 import { SettingsIcon } from './icons'
@@ -35,7 +36,7 @@ export function SettingsButton({ onSettings }: { onSettings: () => void }) {
       type="button"
       class={controls.round}
       aria-label={hasMail ? `${title}. ${translate('msg.unread')}` : title}
-      onClick={onSettings}
+      onClick={answerFirst(onSettings)}
     >
       <SettingsIcon />
       {hasMail && <i class={styles.mail} />}

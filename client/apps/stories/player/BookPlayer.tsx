@@ -9,7 +9,7 @@ import { hasFamilyVoice } from './casting'
 import { useContinuation } from './continuation'
 import { useDeletion } from './deletion'
 import { useDimming } from './dimming'
-import { NightLight } from './NightLight'
+import { NightLight, useWarmNightLight } from './NightLight'
 import { useNarration } from './narration'
 import { useOfflineCopy } from './offlineCopy'
 import { useStoryPictures } from './pictures'
@@ -39,6 +39,7 @@ export function BookPlayer(props: BookPlayerProps) {
     voice.playWhenReady(false)
     setNightLight(false)
   })
+  useWarmNightLight()
   function turnLightOn() {
     voice.playOn()
     if (!track && note) session.orderVoice()

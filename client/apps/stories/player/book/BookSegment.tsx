@@ -39,6 +39,8 @@ type BookSegmentProps = {
   isNear: boolean
   /** A scene opens here: on a new page, or after an ornament. */
   opening?: 'page' | 'ornament'
+  /** Tells that the name over it can be tapped. */
+  hasHint: boolean
   /** The voice is saying it. */
   isVoiced: boolean
   ink?: InkState
@@ -64,6 +66,11 @@ export function BookSegment(inputs: BookSegmentProps) {
         <div class={styles.ornament} aria-hidden="true">
           · ✦ ·
         </div>
+      )}
+      {inputs.hasHint && (
+        <p class={styles.hint}>
+          <MicIcon /> {translate('st.voice.tapName')}
+        </p>
       )}
       <div
         class={classes(

@@ -26,7 +26,6 @@ function RoleSheet({ inputs: { own }, role, onClose, closeFor }: BookSheetsProps
       <SheetSection label={translate('st.voice.who')}>
         <VoiceChoices
           slot={role}
-          self={character.name}
           family={own.family}
           casting={own.casting}
           onCast={(casting) => {

@@ -5,9 +5,7 @@ import { memo } from 'preact/compat'
 import { useMemo } from 'preact/hooks'
 import { dirOf } from '../../../../../shared/i18n/languages'
 import type { Segment, Story } from '../../../../../shared/stories/records'
-import { translate } from '../../../../core/text/catalogue'
 import { classes } from '../../../../kit/classes'
-import { MicIcon } from '../../../../kit/icons'
 import { BookSegment, type SegmentTools } from './BookSegment'
 import styles from './BookText.module.css'
 import type { InkState } from './ink'
@@ -25,8 +23,8 @@ type BookTextProps = {
   ink?: InkStyle
   voice: Narration
   tools: SegmentTools
-  /** Tells once that a name can be tapped. */
-  hasHint: boolean
+  /** The paragraph over which it is told that a name can be tapped. */
+  hinted?: number
   flow: RefObject<HTMLDivElement | null>
 }
 
@@ -62,11 +60,6 @@ export function BookText(inputs: BookTextProps) {
         transform: `translateX(calc(${isRtl ? drawn.column : -drawn.column} * (100% + ${PAGE_GAP}px)))`,
       }}
     >
-      {inputs.hasHint && drawn.from === 0 && (
-        <p class={styles.hint}>
-          <MicIcon /> {translate('st.voice.tapName')}
-        </p>
-      )}
       {story.segments.slice(drawn.from, drawn.to).map((segment, place) => {
         const index = drawn.from + place
         const isNear = index >= near.from && index < near.to
@@ -80,6 +73,7 @@ export function BookText(inputs: BookTextProps) {
             segment={segment}
             sounds={sounds.get(index) ?? NO_SOUNDS}
             words={words.get(index) ?? NO_SOUNDS}
+            hasHint={index === inputs.hinted}
             isShown={Boolean(shown && index >= shown.from && index < shown.to)}
             isNear={isNear}
             opening={startsScene ? (isTextOnly ? 'ornament' : 'page') : undefined}

@@ -56,7 +56,7 @@ export function BookView(inputs: BookProps) {
   const listening = useListening(inputs, place, inkStyle)
   const sheets = useOpenSheet(BookSheets.load)
   const tools = useSegmentTools(inputs, kid.isOn, (role) => sheets.open({ role }))
-  const hasHint = useFirstHint(inputs.own) && !kid.isOn
+  const hinted = useFirstHint(s, inputs.own)
   useBookReports(inputs, place, kid.isOn)
   useEffect(() => {
     funnelDaily('st-book-open')
@@ -138,7 +138,7 @@ export function BookView(inputs: BookProps) {
                 ink={listening.ink}
                 voice={inputs}
                 tools={tools}
-                hasHint={hasHint}
+                hinted={kid.isOn ? undefined : hinted}
                 flow={flow}
               />
             </div>

@@ -1,6 +1,7 @@
 /** What stands on the cover of a book: its words, and the ways to begin. */
 
 import { translate } from '../../../../core/text/catalogue'
+import { answerFirst } from '../../../../kit/answerFirst'
 import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { CheckIcon } from '../../../../kit/icons'
@@ -42,7 +43,7 @@ export function CoverPage(cover: CoverPageProps) {
       <main class={styles.words}>
         {onPart && s.series && <p class={classes(controls.label, styles.series)}>{seriesLine(s.series)}</p>}
         <h1>{s.title}</h1>
-        {s.summary && <p class={styles.summary}>{s.summary}</p>}
+        {s.summary && <p class={styles.summary}>{withWholeWords(s.summary)}</p>}
         <p class={styles.meta}>{heroes.length > 0 ? `${length} · ${heroes.join(', ')}` : length}</p>
         {s.world && onWorld && !isKid && <WorldOpenRow w={s.world} onOpen={onWorld} />}
         {isStartBeside && <StartBlock {...cover} />}
@@ -51,6 +52,9 @@ export function CoverPage(cover: CoverPageProps) {
     </>
   )
 }
+
+/** A short word keeps its hyphen and what follows on the same line. */
+const withWholeWords = (text: string) => text.replace(/(?<=\p{L})-(?=\p{L})/gu, '-\u2060')
 
 function seriesLine({ title, part, parts }: NonNullable<BookProps['s']['series']>): string {
   return parts.length === 1 ? `${title} · ${translate('st.series.part', { n: part })}` : title
@@ -79,7 +83,11 @@ function StartBlock({ inputs, place, isKid, onListen, onLight }: CoverPageProps)
           <ListenIcon inputs={inputs} isAlong={false} />
           {translate('st.player.play')}
         </button>
-        <button type="button" class={classes(controls.calm, styles.read)} onClick={() => place.openPages()}>
+        <button
+          type="button"
+          class={classes(controls.calm, styles.read)}
+          onClick={answerFirst(place.openPages)}
+        >
           <ReadIcon />
           {translate('st.book.read')}
         </button>
@@ -88,7 +96,7 @@ function StartBlock({ inputs, place, isKid, onListen, onLight }: CoverPageProps)
             type="button"
             class={classes(controls.calm, styles.light)}
             aria-label={translate('snd.light')}
-            onClick={() => onLight()}
+            onClick={answerFirst(onLight)}
           >
             <LampIcon />
             <span>{translate('snd.light')}</span>

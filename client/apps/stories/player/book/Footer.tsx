@@ -3,6 +3,7 @@
 import { dirOf } from '../../../../../shared/i18n/languages'
 import { clamp } from '../../../../core/platform/numbers'
 import { intlLocale, translate } from '../../../../core/text/catalogue'
+import { answerFirst } from '../../../../kit/answerFirst'
 import { NextIcon, PauseIcon, PlayIcon } from '../../../../kit/icons'
 import { HowIcon, PrevIcon } from '../../../../kit/moreIcons'
 import { Spinner } from '../../../../kit/Spinner'
@@ -71,7 +72,7 @@ export function Footer({ inputs, place, isKid, isTextOnly, scrubber, onListen, o
             type="button"
             class={styles.control}
             aria-label={translate('st.book.how')}
-            onClick={() => onMenu()}
+            onClick={answerFirst(onMenu)}
           >
             <HowIcon />
           </button>

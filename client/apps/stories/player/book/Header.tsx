@@ -3,6 +3,7 @@
 import type { ComponentChildren } from 'preact'
 import { quietly } from '../../../../core/platform/jobs'
 import { translate } from '../../../../core/text/catalogue'
+import { answerFirst } from '../../../../kit/answerFirst'
 import { classes } from '../../../../kit/classes'
 import { BackIcon, CheckIcon, DownloadIcon, HeartIcon } from '../../../../kit/icons'
 import { useMediaQuery } from '../../../../kit/mediaQuery'
@@ -72,6 +73,8 @@ export const HeaderLine = ({ title, kid, start, children }: HeaderLineProps) => 
 type ToolProps = {
   label: string
   onClick: () => void
+  /** It leads to something that a slow phone takes its time for. */
+  opensScreen?: boolean
   isPressed?: boolean
   isDisabled?: boolean
   class?: string
@@ -85,7 +88,7 @@ const Tool = (tool: ToolProps) => (
     aria-label={tool.label}
     aria-pressed={tool.isPressed}
     disabled={tool.isDisabled}
-    onClick={() => tool.onClick()}
+    onClick={tool.opensScreen ? answerFirst(tool.onClick) : () => tool.onClick()}
   >
     {tool.children}
   </button>
@@ -101,12 +104,21 @@ function StoryButtons(header: HeaderProps) {
   const { inputs, place, onMenu } = header
   const isPages = !place.isCover && !place.isEnd
   const isNarrow = useMediaQuery(NARROW)
-  if (isPages && isNarrow) return <PageButtons {...header} />
+  if (isPages && isNarrow) {
+    return (
+      <>
+        <PageBadge {...header} />
+        <LightButton {...header} />
+      </>
+    )
+  }
   const { s, bookLangs = [], save, onShare, mark, onMark } = inputs
   return (
     <>
+      {/* At the edge, where it leaves no hole between the others while it is hidden. */}
+      {isPages && <PageBadge {...header} />}
       {place.isCover && onMenu && hasSeriesBar(inputs) && bookLangs.length > 1 && (
-        <Tool label={translate('st.lang.book')} class={styles.code} onClick={onMenu}>
+        <Tool label={translate('st.lang.book')} class={styles.code} opensScreen onClick={onMenu}>
           <GlobeIcon /> {langCode(s.lang)}
         </Tool>
       )}
@@ -133,40 +145,40 @@ function StoryButtons(header: HeaderProps) {
         </Tool>
       )}
       {place.isCover && onMenu && (
-        <Tool label={translate('st.book.how')} onClick={onMenu}>
+        <Tool label={translate('st.book.how')} opensScreen onClick={onMenu}>
           <HowIcon />
         </Tool>
       )}
-      {isPages && <PageButtons {...header} />}
+      {isPages && <LightButton {...header} />}
     </>
   )
 }
 
-function PageButtons({ place, onPages, onLight }: HeaderProps) {
+function PageBadge({ place, onPages }: HeaderProps) {
   const { isAlong, isJustTurned, page, pages } = place
   const hasBadge = !isAlong || isJustTurned
   const total = `\u00a0/\u00a0${pages.length}`
   return (
-    <>
-      <button
-        type="button"
-        class={classes(styles.tool, styles.badge)}
-        aria-label={`${translate('st.book.pages')}: ${page + 1}${total}`}
-        aria-hidden={hasBadge ? undefined : true}
-        inert={!hasBadge}
-        onClick={() => onPages()}
-      >
-        {page + 1}
-        <span>{total}</span>
-      </button>
-      {onLight && (
-        <Tool label={translate('snd.light')} class={styles.lamp} onClick={onLight}>
-          <LampIcon />
-        </Tool>
-      )}
-    </>
+    <button
+      type="button"
+      class={classes(styles.tool, styles.badge)}
+      aria-label={`${translate('st.book.pages')}: ${page + 1}${total}`}
+      aria-hidden={hasBadge ? undefined : true}
+      inert={!hasBadge}
+      onClick={answerFirst(onPages)}
+    >
+      {page + 1}
+      <span>{total}</span>
+    </button>
   )
 }
+
+const LightButton = ({ onLight }: HeaderProps) =>
+  onLight && (
+    <Tool label={translate('snd.light')} class={styles.lamp} opensScreen onClick={onLight}>
+      <LampIcon />
+    </Tool>
+  )
 
 function DownloadButton({ save, onMenu }: { save: NonNullable<BookProps['save']>; onMenu?: () => void }) {
   const { state, onSave } = save

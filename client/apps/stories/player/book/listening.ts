@@ -24,7 +24,7 @@ export const isPlayable = ({ status, ready }: BookProps) => status === 'ready' &
 
 export function useListening(inputs: BookProps, place: Place, style: InkStyle): Listening {
   const { line = -1, marks = false, playing = false, ended, onLight } = inputs
-  const { isAlong, isCover, page, pages } = place
+  const { isAlong, isCover, page, voicePage } = place
   const isSaying = playing && Boolean(inputs.partial)
   const readAlong = useRef(false)
   if (isAlong) readAlong.current = true
@@ -41,8 +41,7 @@ export function useListening(inputs: BookProps, place: Place, style: InkStyle): 
       funnelDaily('st-book-listen')
       if (canInk) funnelDaily(`st-ink-${style}`)
     }
-    const { from, to } = pages[page] ?? { from: 0, to: 0 }
-    const isVoiceHere = (from <= line && line < to) || (line < 0 && page === 0)
+    const isVoiceHere = (voicePage ?? 0) === page
     if (playing || !marks || isVoiceHere) {
       inputs.onToggle()
       return
@@ -52,14 +51,17 @@ export function useListening(inputs: BookProps, place: Place, style: InkStyle): 
   }
 
   const light = () => {
-    if (isCover) place.openPages()
     funnelDaily('st-book-nightlight')
     // The voice starts with a plan for what follows the story, and the light has one of its own.
     flushSync(() => onLight?.())
     if (!isAlong && isPlayable(inputs)) listen()
+    // Only now, in the dark: the bright page must not be seen on the way.
+    if (isCover) place.openPages()
   }
 
-  const hasInk = canInk && style !== 'off' && !inputs.isCovered && (readAlong.current || isSaying)
+  // While the title is being said, nothing on the page is lit, and so nothing is pale.
+  const isInText = line >= 0
+  const hasInk = canInk && isInText && style !== 'off' && !inputs.isCovered && (readAlong.current || isSaying)
   return {
     listen,
     light: onLight && light,

@@ -12,6 +12,8 @@ import type { BookProps } from './props'
 /** How long a page chosen by hand withstands a voice that is still on its way there. */
 const HOLD_MS = 3_000
 const BADGE_MS = 1_600
+/** Until a turned page has been drawn. */
+const TURNED_MS = 20
 
 export type Direction = 1 | -1
 
@@ -32,7 +34,9 @@ export type Place = Omit<Pagination, 'spans'> & {
   openPages: () => void
   /** Back to the first page, and to the voice's beginning where it has one. */
   readAgain: () => void
-  /** Where the narration starts for the page in view. */
+  /** The page that the voice is on; none while it is before the first paragraph. */
+  voicePage?: number
+  /** Where the narration starts for the page in view, which stays until the voice is there. */
   start: () => [segment: number, part: number]
 }
 
@@ -49,6 +53,7 @@ export function usePlace(inputs: BookProps, text: TextLayout, isKid: boolean): P
   const [isJustTurned, setJustTurned] = useState(false)
   const held = useRef<{ page: number; timer: ReturnType<typeof setTimeout> }>(undefined)
   const badgeTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const voiceTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
 
   const pagination = usePagination(s, text, !isCover && !isEnd, anchor)
   const { spans, pages, page, isMeasured } = pagination
@@ -84,6 +89,11 @@ export function usePlace(inputs: BookProps, text: TextLayout, isKid: boolean): P
     held.current = undefined
   }
 
+  const hold = (chosen: number) => {
+    release()
+    held.current = { page: chosen, timer: setTimeout(release, HOLD_MS) }
+  }
+
   useLayoutEffect(() => {
     if (isAlong) {
       setCover(false)
@@ -91,6 +101,7 @@ export function usePlace(inputs: BookProps, text: TextLayout, isKid: boolean): P
     }
     release()
     clearTimeout(badgeTimer.current)
+    clearTimeout(voiceTimer.current)
     setJustTurned(false)
   }, [isAlong])
 
@@ -115,6 +126,7 @@ export function usePlace(inputs: BookProps, text: TextLayout, isKid: boolean): P
     () => () => {
       release()
       clearTimeout(badgeTimer.current)
+      clearTimeout(voiceTimer.current)
     },
     [],
   )
@@ -139,13 +151,14 @@ export function usePlace(inputs: BookProps, text: TextLayout, isKid: boolean): P
     const next = Math.min(Math.max(wanted, 0), pages.length - 1)
     show(next)
     if (!isAlong) return
-    release()
-    held.current = { page: next, timer: setTimeout(release, HOLD_MS) }
+    hold(next)
     setJustTurned(true)
     clearTimeout(badgeTimer.current)
     badgeTimer.current = setTimeout(() => setJustTurned(false), BADGE_MS)
     const [segment, share] = pageStart(spans, pages, next)
-    inputs.onFrom(segment, false, share)
+    // The page first: the voice has work of its own, and of several quick turns it needs only the last.
+    clearTimeout(voiceTimer.current)
+    voiceTimer.current = setTimeout(inputs.onFrom, TURNED_MS, segment, false, share)
   }
 
   const turn = (direction: Direction) => {
@@ -192,6 +205,10 @@ export function usePlace(inputs: BookProps, text: TextLayout, isKid: boolean): P
     goTo,
     openPages,
     readAgain,
-    start: () => pageStart(spans, pages, page),
+    voicePage,
+    start() {
+      hold(page)
+      return pageStart(spans, pages, page)
+    },
   }
 }

@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useState } from 'preact/hooks'
+import type { Story } from '../../../../../shared/stories/records'
 import { safeHas, safeSet } from '../../../../core/platform/storage'
 import { funnelDaily } from '../../../../core/reports/funnel'
 import { useLatest } from '../../../../kit/latest'
@@ -49,11 +50,14 @@ function voicesOfRoles({ roles, family, casting }: ReaderCasting): Record<string
   return Object.fromEntries(roles.map(({ id }) => [id, nameOf(castingSlot(casting, id))]))
 }
 
-/** True in the first book opened on this device, if it has names that can be tapped. */
-export function useFirstHint(own: ReaderCasting | undefined): boolean {
+/** In the first book opened on this device, the first paragraph over which a name can be tapped. */
+export function useFirstHint({ segments }: Story, own: ReaderCasting | undefined): number | undefined {
   const [isFirst] = useState(() => !safeHas(HINTED_KEY))
   useEffect(() => {
     if (isFirst) safeSet(HINTED_KEY, '1')
   }, [])
-  return isFirst && Boolean(own?.roles.length)
+  if (!isFirst || !own) return undefined
+  const names = new Set(own.roles.map(({ id }) => id))
+  const first = segments.findIndex(({ speaker = '' }) => names.has(speaker))
+  return first < 0 ? undefined : first
 }

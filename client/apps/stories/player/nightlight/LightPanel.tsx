@@ -31,77 +31,79 @@ export function LightPanel(props: LightPanelProps) {
   const { story, ended, time, settings, onChoose, autoNext = false, onAutoNext } = props
   return (
     <div ref={props.panel} class={styles.panel}>
-      <p class={styles.hint}>{translate('snd.lightTap')}</p>
-      <div class={styles.now}>
-        <span class={classes(controls.title, styles.title)}>{story.title}</span>
-        <span class={styles.time}>{time}</span>
-      </div>
-      <Narration {...props} />
-      {ended ? (
-        <>
-          {props.nextStory}
-          <button type="button" class={styles.wide} onClick={() => props.onRestart()}>
-            {translate('st.play.again')}
-          </button>
-        </>
-      ) : (
-        <Transport {...props} />
-      )}
-      <Choice
-        label={translate('st.light.mode')}
-        value={settings.mode}
-        items={[
-          ['screen', translate('st.light.modeScreen')],
-          ['heroes', translate('st.light.modeHeroes')],
-          ['orb', translate('st.light.modeOrb')],
-        ]}
-        onChange={(mode) => onChoose({ mode })}
-      />
-      <Choice
-        label={translate('snd.lightTone')}
-        value={settings.tone}
-        items={[
-          ['warm', translate('snd.lightWarm')],
-          ['red', translate('snd.lightRed')],
-        ]}
-        onChange={(tone) => onChoose({ tone })}
-      />
-      <div class={styles.switches}>
-        <Toggle
-          wrap
-          on={settings.pulse}
-          label={translate('st.light.pulse')}
-          onChange={(pulse) => onChoose({ pulse })}
+      <div class={styles.settings}>
+        <p class={styles.hint}>{translate('snd.lightTap')}</p>
+        <div class={styles.now}>
+          <span class={classes(controls.title, styles.title)}>{story.title}</span>
+          <span class={styles.time}>{time}</span>
+        </div>
+        <Narration {...props} />
+        {ended ? (
+          <>
+            {props.nextStory}
+            <button type="button" class={styles.wide} onClick={() => props.onRestart()}>
+              {translate('st.play.again')}
+            </button>
+          </>
+        ) : (
+          <Transport {...props} />
+        )}
+        <Choice
+          label={translate('st.light.mode')}
+          value={settings.mode}
+          items={[
+            ['screen', translate('st.light.modeScreen')],
+            ['heroes', translate('st.light.modeHeroes')],
+            ['orb', translate('st.light.modeOrb')],
+          ]}
+          onChange={(mode) => onChoose({ mode })}
         />
-        <Toggle wrap on={autoNext} label={translate('st.auto.title')} onChange={onAutoNext} />
-      </div>
-      <p class={classes(controls.label, styles.label)} aria-hidden="true">
-        {translate('st.light.after')}
-      </p>
-      <Choice
-        label={translate('st.light.after')}
-        value={settings.tail}
-        items={[
-          ['0', translate('st.light.withEnd')],
-          ['15', translate('st.min', { n: 15 })],
-          ['30', translate('st.min', { n: 30 })],
-        ]}
-        onChange={(tail) => onChoose({ tail })}
-      />
-      <div class={styles.brightness}>
-        <span aria-hidden="true">{translate('snd.lightBright')}</span>
-        <Slider
-          slim
-          label={translate('snd.lightBright')}
-          value={settings.brightness}
-          min={DIMMEST}
-          max={BRIGHTEST}
-          step={BRIGHTNESS_STEP}
-          onChange={(brightness) => onChoose({ brightness })}
+        <Choice
+          label={translate('snd.lightTone')}
+          value={settings.tone}
+          items={[
+            ['warm', translate('snd.lightWarm')],
+            ['red', translate('snd.lightRed')],
+          ]}
+          onChange={(tone) => onChoose({ tone })}
         />
-        <span aria-hidden="true">{settings.brightness}</span>
+        <div class={styles.switches}>
+          <Toggle
+            wrap
+            on={settings.pulse}
+            label={translate('st.light.pulse')}
+            onChange={(pulse) => onChoose({ pulse })}
+          />
+          <Toggle wrap on={autoNext} label={translate('st.auto.title')} onChange={onAutoNext} />
+        </div>
+        <p class={classes(controls.label, styles.label)} aria-hidden="true">
+          {translate('st.light.after')}
+        </p>
+        <Choice
+          label={translate('st.light.after')}
+          value={settings.tail}
+          items={[
+            ['0', translate('st.light.withEnd')],
+            ['15', translate('st.min', { n: 15 })],
+            ['30', translate('st.min', { n: 30 })],
+          ]}
+          onChange={(tail) => onChoose({ tail })}
+        />
+        <div class={styles.brightness}>
+          <span aria-hidden="true">{translate('snd.lightBright')}</span>
+          <Slider
+            slim
+            label={translate('snd.lightBright')}
+            value={settings.brightness}
+            min={DIMMEST}
+            max={BRIGHTEST}
+            step={BRIGHTNESS_STEP}
+            onChange={(brightness) => onChoose({ brightness })}
+          />
+          <span aria-hidden="true">{settings.brightness}</span>
+        </div>
       </div>
-      <button type="button" class={styles.wide} onClick={() => props.onClose()}>
+      <button type="button" class={classes(styles.wide, styles.off)} onClick={() => props.onClose()}>
         {translate('snd.lightOff')}
       </button>
     </div>
@@ -153,7 +155,7 @@ function Transport({ playing, ready, status, note, at, len, onToggle, onSeek }: 
         aria-label={translate('st.light.back15')}
         onClick={() => onSeek(Math.max(0, at - JUMP_SECONDS))}
       >
-        -15
+        −15
       </button>
       <button
         type="button"

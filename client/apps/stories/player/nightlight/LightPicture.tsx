@@ -38,6 +38,7 @@ function ScreenPicture({ live }: { live: Live }) {
     <div class={classes(styles.screen, styles[tone])}>
       <div ref={base} class={styles.base} />
       <div ref={glow} class={styles.glow} />
+      {!isOut && <div class={styles.grain} />}
     </div>
   )
 }
