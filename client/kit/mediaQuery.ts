@@ -4,6 +4,9 @@ import { useEffect, useState } from 'preact/hooks'
 export const WIDE_LANDSCAPE = '(min-width: 1000px) and (orientation: landscape)'
 export const WIDER_LANDSCAPE = '(min-width: 1180px) and (orientation: landscape)'
 
+/** Windows with room for a sheet that stands as a card, or for a grid. The styles hold the same measures. */
+export const CARD_WINDOW = '(min-width: 43.75rem) and (min-height: 34rem)'
+
 /** Whether the window is as the query says, also once it has changed. */
 export function useMediaQuery(query: string): boolean {
   const [isMatching, setMatching] = useState(() => matches(query))

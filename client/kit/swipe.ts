@@ -2,6 +2,7 @@ import { hapticPress, hapticTurn } from '../core/platform/device'
 import { clamp } from '../core/platform/numbers'
 import { isRtlDocument } from '../core/text/catalogue'
 import { type KidSwitch, movesToKid } from './kids'
+import { CARD_WINDOW } from './mediaQuery'
 
 const DRAG_START_PX = 8
 const DISMISS_PX = 80
@@ -14,9 +15,6 @@ const AXIS_RATIO = 1.5
 const SNAP_BACK_MS = 300
 const SNAP_BACK = `${SNAP_BACK_MS}ms cubic-bezier(0.32, 0.72, 0, 1)`
 const RUBBER = { limitPx: 28, share: 0.2 }
-
-/** Windows in which a sheet stands as a card. The styles hold the same measures. */
-const CARD_WINDOW = '(min-width: 43.75rem) and (min-height: 34rem)'
 
 /** Whether a downward drag is far or quick enough to close what it moved. */
 export const isSwipeDismiss = (dy: number, elapsedMs: number) =>

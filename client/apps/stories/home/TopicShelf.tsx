@@ -4,14 +4,11 @@ import type { LibraryStory } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
 import { HeartIcon } from '../../../kit/icons'
-import { useMediaQuery } from '../../../kit/mediaQuery'
+import { CARD_WINDOW, useMediaQuery } from '../../../kit/mediaQuery'
 import { prefetchCovers, tilePictures } from '../art/loaded'
 import tiles from '../browse/tiles.module.css'
 import styles from './shelves.module.css'
 import { SHELF_TILES, type TopicShelfRecord } from './topicShelves'
-
-/** Windows in which a shelf is a grid. The styles hold the same measures. */
-const GRID_WINDOW = '(min-width: 43.75rem) and (min-height: 34rem)'
 
 /** A row grows when so little of it is left to scroll. */
 const NEAR_END_PX = 400
@@ -30,7 +27,7 @@ type TopicShelfProps = {
 }
 
 export function TopicShelf({ shelf, fans, isGrid, onAll, tile }: TopicShelfProps) {
-  const hasGrid = useMediaQuery(GRID_WINDOW)
+  const hasGrid = useMediaQuery(CARD_WINDOW)
   const { topic, all, head, list } = shelf
   const row = useGrowingRow(list)
   return (
