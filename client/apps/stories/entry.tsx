@@ -4,13 +4,10 @@ import './look/base.css'
 import { type ComponentType, h, render } from 'preact'
 import { dirOf } from '../../../shared/i18n/languages'
 import { isNative, loadClientInfo } from '../../core/platform/app'
-import { startFlags } from '../../core/platform/flags'
 import { quietly } from '../../core/platform/jobs'
 import { installFaultCapture } from '../../core/reports/faults'
-import { launchEvent } from '../../core/reports/usage'
 import { startHostWatch } from '../../core/request/hosts'
 import { setMode } from '../../core/session/modes'
-import { startSending } from '../../core/sync/occasions'
 import { currentLang, loadCurrentCatalogue, translate } from '../../core/text/catalogue'
 import { startThemeEngine } from '../../core/theme/theme'
 import { keepFieldInView, trackVisualViewport } from '../../kit/viewport'
@@ -65,20 +62,7 @@ async function start() {
   trackVisualViewport()
   show(Shell, {})
   keepFieldInView(root)
-  await firstPicture()
-  launchEvent()
-  startFlags()
-  startSending()
 }
-
-const LONGEST_PICTURE_MS = 1_000
-
-/** What the screen doesn't need would only hold it up. A page in the background draws nothing for a while. */
-const firstPicture = () =>
-  new Promise((done) => {
-    requestAnimationFrame(() => setTimeout(done))
-    setTimeout(done, LONGEST_PICTURE_MS)
-  })
 
 function describePage() {
   const page = document.documentElement

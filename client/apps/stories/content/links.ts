@@ -4,7 +4,6 @@ import { webOrigin } from '../../../../shared/site/site'
 import type { CastMember, ColoringSubject, Drawing } from '../../../../shared/stories/records'
 import { isNative } from '../../../core/platform/app'
 import { apiUrl } from '../../../core/request/api'
-import { connectPortraits } from '../../../kit/portraits'
 import { mediaUrl } from '../media/cdn'
 import { primaryStoryLang } from './langs'
 
@@ -14,7 +13,6 @@ export const portraitUrl = (member: Pick<CastMember, 'id' | 'portrait'>): string
         `/stories/cast/${encodeURIComponent(member.id)}/portrait?f=${encodeURIComponent(member.portrait)}`,
       )
     : null
-connectPortraits(portraitUrl)
 
 /** A short sample of a voice that reads stories. */
 export const presetVoiceUrl = (voiceId: string, lang: string = primaryStoryLang()): string =>

@@ -5,10 +5,12 @@ import { quietly } from '../../../core/platform/jobs'
 import { AuthProvider } from '../../../core/session/profile'
 import { getToken } from '../../../core/session/token'
 import { useLatest } from '../../../kit/latest'
+import { connectPortraits } from '../../../kit/portraits'
 import { SettingsButton } from '../../../kit/TabHead'
 import { isWelcomed, markWelcomed } from '../content/choices'
 import { IsCovered } from '../content/history'
 import { kidDrafts } from '../content/kidDrafts'
+import { portraitUrl } from '../content/links'
 import { KidChip } from '../home/KidChip'
 import { type App, useApp } from './app'
 import { CurrentTab } from './CurrentTab'
@@ -16,7 +18,10 @@ import { Dock } from './Dock'
 import { lazyScreen } from './lazyScreen'
 import styles from './Shell.module.css'
 import * as screens from './screens'
+import { startServices } from './services'
 import { TopBar } from './TopBar'
+
+connectPortraits(portraitUrl)
 
 export default function Shell() {
   return (
@@ -176,6 +181,7 @@ function useStartOf(app: App) {
         if (id && !latest.current.screen) latest.current.openPlayer(id, 'other')
       })
     }
+    void startServices()
     if (takeSettingsWish()) openSettings()
     void family.reloadAll()
     if (kidDrafts().length === 0) return
