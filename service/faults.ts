@@ -70,7 +70,7 @@ export function createFaults() {
       if (fault.kind === 'drop') throw new ConnectionLost()
       if (fault.kind === 'lost') {
         await answer()
-        throw new ConnectionLost()
+        throw new AnswerLost()
       }
       if (fault.kind === 'blocked') return neverAnswered(request.signal)
       if (fault.kind === 'html503') {
@@ -90,6 +90,9 @@ class ConnectionLost extends TypeError {
     super('fetch failed')
   }
 }
+
+/** The same, once the service has done what was asked. */
+export class AnswerLost extends ConnectionLost {}
 
 const neverAnswered = (signal: AbortSignal) =>
   new Promise<Response>((_, reject) => {

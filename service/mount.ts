@@ -4,6 +4,7 @@ import { Readable } from 'node:stream'
 import { buffer } from 'node:stream/consumers'
 import { pipeline } from 'node:stream/promises'
 import type { Connect, Plugin } from 'vite'
+import { AnswerLost } from './faults.ts'
 import { readIfThere, sendFile, typeOf } from './files.ts'
 import { createService, type Service } from './service.ts'
 
@@ -77,9 +78,11 @@ async function answer(respond: Respond, incoming: IncomingMessage, outgoing: Ser
     outgoing.writeHead(response.status, Object.fromEntries(response.headers))
     if (response.body && incoming.method !== 'HEAD') await pipeline(Readable.from(response.body), outgoing)
     else outgoing.end()
-  } catch {
+  } catch (error) {
+    // A browser that has heard nothing at all on a used connection sends its request again by itself.
+    if (error instanceof AnswerLost) outgoing.socket?.end('?')
     // Whatever stops an answer halfway, a broken connection is what the app sees of it.
-    outgoing.socket?.destroy()
+    else outgoing.socket?.destroy()
   }
 }
 

@@ -1,0 +1,80 @@
+import type { Page } from 'playwright'
+import { afterAll, expect, it } from 'vitest'
+import type { CastMember, OwnStory } from '../shared/stories/records'
+import { closeBrowser, openApp } from './app'
+
+afterAll(closeBrowser)
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+/** What the service keeps of the family that uses the page. */
+async function keptOf(page: Page): Promise<{ heroes: string[]; stories: string[] }> {
+  const [cast, own] = await page.evaluate(async () => {
+    const headers = { Authorization: `Bearer ${localStorage.getItem('nuvika:token')}` }
+    const read = async (path: string) => (await fetch(path, { headers })).json()
+    return Promise.all([read('/api/stories/cast'), read('/api/stories')])
+  })
+  return {
+    heroes: cast.map(({ name }: CastMember) => name),
+    stories: own.map(({ title }: OwnStory) => title),
+  }
+}
+
+it('makes the first story of a new family, once its idea suits a bedtime', async () => {
+  const { page, url, errors, close } = await openApp({ makingMs: 500 })
+  await page.goto(url)
+  await page.getByRole('button', { name: 'Make up a story' }).click()
+  await page.getByLabel('Child’s name').fill('Myra')
+  await button(page, 'Your own idea').click()
+  await page.getByRole('textbox', { name: 'Your own idea' }).fill('a zombie under the bed')
+  await button(page, 'Make up the story').click()
+  await page.getByText('too scary for bedtime').waitFor()
+
+  // The form is as it was, and what is put right counts.
+  await page.getByLabel('Child’s name').fill('Mira')
+  await page.getByRole('button', { name: 'zombie' }).click()
+  await page.getByRole('textbox', { name: 'Your own idea' }).fill('a hedgehog under the bed')
+  await button(page, 'Make up the story').click()
+  await button(page, 'Start reading now').waitFor()
+  await button(page, 'Open the story').click()
+  await button(page, 'Read').waitFor()
+  expect(await keptOf(page)).toEqual({ heroes: ['Mira'], stories: [expect.stringContaining('Mira')] })
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('makes one child and one story, though the answers about both get lost', async () => {
+  const { page, url, service, errors, close } = await openApp({ makingMs: 500 })
+  await page.goto(url)
+  await page.getByRole('button', { name: 'Make up a story' }).click()
+  await page.getByLabel('Child’s name').fill('Mira')
+  service.faults.set({ kind: 'lost', path: '/stories/cast', method: 'POST', times: 1 })
+  await button(page, 'Make up the story').click()
+  await page.getByText('No connection').waitFor()
+
+  service.faults.set({ kind: 'lost', path: '/stories', method: 'POST', times: 1 })
+  await button(page, 'Make up the story').click()
+  await button(page, 'Open the story').click()
+  await button(page, 'Read').waitFor()
+  expect(await keptOf(page)).toEqual({ heroes: ['Mira'], stories: [expect.stringContaining('Mira')] })
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('brings a story home that was finished while the app was closed', async () => {
+  const { page, url, errors, close } = await openApp({ makingMs: 4_000 })
+  await page.goto(url)
+  await page.getByRole('button', { name: 'Make up a story' }).click()
+  await page.getByLabel('Child’s name').fill('Mira')
+  const order = page.waitForRequest(
+    (request) => request.method() === 'POST' && /stories$/.test(request.url()),
+  )
+  await button(page, 'Make up the story').click()
+  await order
+  await page.reload()
+
+  await page.getByRole('button', { name: /^Mira and/ }).waitFor()
+  expect(await keptOf(page)).toMatchObject({ stories: { length: 1 } })
+  expect(errors).toEqual([])
+  await close()
+})
