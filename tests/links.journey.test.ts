@@ -4,10 +4,11 @@ import { createPhone } from './shell/phone'
 
 afterAll(closeBrowser)
 
-it.concurrent.for(['share=sample', 's=sample', 'voice=sample', 'preview'])(
+it.concurrent.for(['share=sample', 's=sample', 'voice=', 'preview'])(
   'opens ?%s for somebody who has no app, without an account',
-  async (link, { expect }) => {
+  async (page, { expect }) => {
     const app = await openApp({ storage: {} })
+    const link = page === 'voice=' ? page + (await askForVoice(`${app.url}/api`)) : page
     const asked: string[] = []
     app.page.on('request', (request) => asked.push(new URL(request.url()).pathname))
     await app.page.goto(`${app.url}/?${link}`)
@@ -20,6 +21,17 @@ it.concurrent.for(['share=sample', 's=sample', 'voice=sample', 'preview'])(
     await app.close()
   },
 )
+
+/** A family asks its grandma for her voice; answers the token of the link. */
+async function askForVoice(service: string): Promise<string> {
+  const post = async (path: string, token?: string, body = {}) => {
+    const headers = { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) }
+    return (await fetch(service + path, { method: 'POST', headers, body: JSON.stringify(body) })).json()
+  }
+  const family = await post('/auth/device')
+  const grandma = await post('/stories/cast', family.token, { kind: 'hero', name: 'Nina', role: 'grandma' })
+  return (await post(`/stories/cast/${grandma.id}/ask`, family.token)).token
+}
 
 it('leads a phone whose web view is too old to the page that helps', async ({ expect }) => {
   const app = await openApp({
