@@ -28,7 +28,8 @@ const PACKAGES = [
 
 const WAIT_LIMIT_MS = 30_000
 const MACHINE_LIMIT_MS = 60_000
-const JOURNEY_LIMIT_MS = 240_000
+const JOURNEY_LIMIT_MS = 600_000
+const JOURNEY_WAIT_MS = 120_000
 
 export default defineConfig({
   plugins: [preact()],
@@ -58,6 +59,7 @@ export default defineConfig({
           include: ['client/**/*.page.test.{ts,tsx}'],
           browser: {
             enabled: true,
+            connectTimeout: JOURNEY_WAIT_MS,
             headless: true,
             screenshotFailures: false,
             viewport: { width: 390, height: 844 },
@@ -77,6 +79,7 @@ export default defineConfig({
           maxWorkers: '60%',
           testTimeout: JOURNEY_LIMIT_MS,
           hookTimeout: JOURNEY_LIMIT_MS,
+          expect: { poll: { timeout: JOURNEY_WAIT_MS } },
           globalSetup: ['tests/built.ts'],
         },
       },

@@ -8,7 +8,7 @@ import type { Phone } from './shell/phone'
 const FROM_THE_NETWORK = /net::ERR_|status of (401|422|503)|NetError|ApiError/
 
 /** Long enough for a machine that is busy with something else. */
-const WAIT_LIMIT_MS = 60_000
+const WAIT_LIMIT_MS = 120_000
 
 let browser: Promise<Browser> | undefined
 

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import { chromium } from 'playwright'
 import { build } from 'vite'
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { inTime } from '../client/core/platform/jobs'
 import { chromiumPath } from '../scripts/browser.mjs'
 import type { liveThrough } from './queue/evenings'
 import { listen } from './queue/service'
@@ -9,6 +10,8 @@ import { listen } from './queue/service'
 const EVENINGS = Number(process.env.FENWYN_EVENINGS ?? 240)
 const FIRST = Number(process.env.FENWYN_FIRST_EVENING ?? 1)
 const AT_ONCE = 8
+/** Far more than an evening needs on the busiest machine: it hangs. */
+const HANGS_AFTER_MS = 240_000
 
 const browser = chromium.launch({ executablePath: chromiumPath() })
 let service: Awaited<ReturnType<typeof listen>>
@@ -49,7 +52,8 @@ async function bundle(name: string): Promise<string> {
 
 it.for(['web', 'ios', 'android'] as const)(
   'keeps everything a family writes, in order and once (%s)',
-  { timeout: 60_000 + EVENINGS * 1_000 },
+  // Each evening has a limit of its own.
+  { timeout: 0 },
   async (device) => {
     const seeds = Array.from({ length: Math.ceil(EVENINGS / 3) }, (_, index) => FIRST + index)
     const wrongs: string[] = []
@@ -59,13 +63,15 @@ it.for(['web', 'ios', 'android'] as const)(
         const page = await context.newPage()
         await page.goto(service.url)
         for (let seed = seeds.shift(); seed !== undefined; seed = seeds.shift()) {
-          const found = await page.evaluate(
-            ([on, evening]) => {
+          const evening = page.evaluate(
+            ([on, chance]) => {
               const live: typeof liveThrough = Reflect.get(window, 'liveThrough')
-              return live(on, evening)
+              return live(on, chance)
             },
             [device, seed] as const,
           )
+          const found = await inTime(evening, HANGS_AFTER_MS, undefined)
+          if (!found) throw new Error(`evening ${seed} never ends`)
           wrongs.push(...found.map((wrong) => `evening ${seed}: ${wrong}`))
         }
         await context.close()

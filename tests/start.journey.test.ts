@@ -30,9 +30,9 @@ it('keeps to the family’s language when the file of its texts got lost once', 
 it('opens a screen it has yet to fetch as soon as the connection is back', async () => {
   const app = await openApp()
   await app.page.route('**/assets/Settings-*', (route) => route.abort())
+  const asked = app.page.waitForRequest('**/assets/Settings-*')
   await app.page.goto(app.url)
-  await app.page.waitForRequest('**/assets/Settings-*')
-  await app.page.waitForLoadState('networkidle')
+  await Promise.all([asked, app.page.getByText(story).first().waitFor()])
   await app.page.route('**/*', (route) => route.abort())
   await app.page.getByRole('button', { name: 'Settings' }).click()
   await app.page.getByText('No connection').waitFor()

@@ -23,9 +23,11 @@ it('keeps a language that was chosen without a connection, and tells the account
   await page.getByRole('dialog', { name: 'Настройки' }).waitFor()
 
   await context.unroute('**/api/**')
-  const told = page.waitForRequest((request) => request.method() === 'PATCH')
-  await page.evaluate(() => dispatchEvent(new Event('online')))
-  expect((await told).postDataJSON()).toEqual({ lang: 'ru' })
+  const told: unknown[] = []
+  page.on('request', (request) => request.method() === 'PATCH' && told.push(request.postDataJSON()))
+  // The page listens only some time after it is drawn.
+  const comeBackOnline = () => page.evaluate(() => void dispatchEvent(new Event('online')))
+  await expect.poll(() => comeBackOnline().then(() => told[0])).toEqual({ lang: 'ru' })
   expect(errors).toEqual([])
   await close()
 })

@@ -40,7 +40,7 @@ export async function liveThrough(device: Device, seed: number): Promise<string[
     await pause(chance.below(LIFE_MS))
     open.kill()
     if (chance.is(0.3)) clockMs += chance.below(8) * HOUR_MS
-    if (isForgetful && chance.is(0.4) && (shell || (await hasWholeCopy())))
+    if (isForgetful && chance.is(0.4) && (shell ? isAllInShell() : await hasWholeCopy()))
       await loseStorage(shell !== undefined)
   }
 
@@ -169,6 +169,9 @@ async function loseStorage(isAllLost: boolean) {
   if (isAllLost) await forgetPage()
   else localStorage.clear()
 }
+
+/** Whether the shell's store took everything; a page that had to open without it keeps the rest until later. */
+const isAllInShell = () => localStorage.getItem('nuvika.unsaved') === null
 
 /** Whether the page's second copy of the queue is as new as the first. */
 async function hasWholeCopy(): Promise<boolean> {

@@ -6,8 +6,6 @@ import { DevicePlugin } from './native/device'
 import { reviewPlugin } from './native/review'
 import { safeGet, safeSet } from './storage'
 
-export { APP_STORE_LINKS } from '../../../shared/site/site'
-
 /** Which app of the family this is. */
 export const APP_FLAVOUR = 'stories'
 

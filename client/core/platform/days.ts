@@ -2,7 +2,7 @@
 
 import { diaryDate, diaryDayKey, parseDiaryLocal, toDiaryWall } from './clock'
 
-export { diaryDayKey, todayKey } from './clock'
+export { diaryDayKey } from './clock'
 
 const MINUTE_MS = 60_000
 const HOUR_MS = 60 * MINUTE_MS

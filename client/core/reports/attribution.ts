@@ -6,8 +6,6 @@ import { apiBase } from '../request/hosts'
 import { getToken, LOCAL_TOKEN } from '../session/token'
 import { ADS_KEY, adsAttributionJson } from './ads'
 
-export { attributionRecord, campaignQuery, captureCampaign } from './campaign'
-
 const FIRST_OPEN = 'nuvika.firstOpen'
 const PREDATES = 'old'
 const LATEST_MS = 604_800_000

@@ -14,8 +14,6 @@ import { queueReport } from './reportOutbox'
 import { type LiveContext, widgetQueueSchema } from './reportSchema'
 import { storageSnapshot } from './storageProbe'
 
-export { queueReport } from './reportOutbox'
-
 const SNAPSHOT_EVERY_MS = 300_000
 const SECOND_SNAPSHOT_MS = 20_000
 const FAULTS_A_RUN = 100

@@ -24,14 +24,10 @@ import { noteServerDate } from './serverClock'
 import { fetchOnce, fetchRetry, isBadGateway, isStrayPage, parseResponse } from './transport'
 import { tellWidget } from './widgetHints'
 
-export { siteOrigin } from '../../../shared/site/site'
-export { guestWriteOpen, isReadOnly, ownPaceOn, readOnlyGate, setReadOnly, withGuestRole } from './access'
-export { clearGetCache, dashboardFetchedAt } from './answers'
-export { currentBabyId, setCurrentBabyId, withBaby } from './baby'
+export { guestWriteOpen, setReadOnly, withGuestRole } from './access'
+export { clearGetCache } from './answers'
+export { setCurrentBabyId, withBaby } from './baby'
 export { setMediaHost } from './headers'
-export { localWait } from './localWait'
-export { fetchRetry, parseResponse } from './transport'
-export { undoLocalWrite } from './undo'
 
 const LIMIT_MS = 15_000
 const QUICK_LIMIT_MS = 4_000

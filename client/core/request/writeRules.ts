@@ -1,3 +1,5 @@
+import { listOf } from '../platform/outside'
+
 type Body = Record<string, unknown>
 
 const HEALTH_PATH =
@@ -17,8 +19,6 @@ export function countWrite(path: string): void {
 
 /** Whether an edit opens an entry again that had ended. */
 export const reopensEntry = (body: Body) => 'wake' in body || body.endedAt === null
-
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 
 /** Two queued edits of one plan: the later one still builds on what the service had before the first. */
 export function keepBaseOfQueued(earlier: Body | undefined, later: Body): Body {

@@ -7,14 +7,7 @@ import { getMode, migratingToken } from './modes'
 import { identityWritten } from './record'
 import { getToken, tokenIn } from './token'
 
-export {
-  chatToken,
-  clearChatToken,
-  dropChatToken,
-  hasChatToken,
-  setChatUnread,
-  storedChatToken,
-} from './chatCredential'
+export { chatToken } from './chatCredential'
 
 /** The chat's token; made on demand, so that someone who never signed in can write to us too. */
 export const ensureChatToken = singleFlight(async (): Promise<string> => {

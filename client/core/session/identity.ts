@@ -22,8 +22,6 @@ import {
 import { RecoveryError } from './recovery'
 import { LOCAL_TOKEN, ownerOfToken } from './token'
 
-export { identityWritten, persistIdentity } from './record'
-
 const PROFILE_KEY = 'nuvika.me'
 const VERIFY_LIMIT_MS = 8_000
 

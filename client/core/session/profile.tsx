@@ -180,7 +180,7 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
 
   useEffect(() => {
     if (!isNative()) return
-    const watching = quietly(async () => (await import('../sync/push')).watchPushSync())
+    const watching = quietly(async () => (await import('./push')).watchPushSync())
     return () => void watching.then((stop) => stop?.())
   }, [])
 
@@ -222,14 +222,14 @@ async function withQueuedWrites(profile: Me): Promise<Me> {
 }
 
 const startPush = () =>
-  import('../sync/push')
+  import('./push')
     .then((push) => push.startPush())
     .catch((error) => console.error('Токен пуша не ушёл:', error))
 
 async function stopPush() {
   if (!isNative()) return
   try {
-    await (await import('../sync/push')).unregisterPush()
+    await (await import('./push')).unregisterPush()
   } catch (error) {
     console.error('Токен пуша не отозван:', error)
   }

@@ -5,7 +5,7 @@ import { durableAvailable } from '../storage/nativeStore'
 import { ISSUED_KEY, identityStore, identityWritten, noteToken, persistIdentity, TOKEN_KEY } from './record'
 
 export { diaryIdentity, setDiaryIdentity } from './diaryIdentity'
-export { identityStore, isSignedOut } from './record'
+export { isSignedOut } from './record'
 
 /** The token of a diary that lives only on this device. */
 export const LOCAL_TOKEN = 'local'

@@ -1,5 +1,6 @@
 /** The family diary's rows on this device: the diary itself in local mode, else a mirror of the account's. */
 
+import { listOf } from '../platform/outside'
 import { safeRemove } from '../platform/storage'
 import { reportFault } from '../reports/faults'
 import { getMode, isMigrating } from '../session/modes'
@@ -135,7 +136,6 @@ export async function teethOf(babyId: string, read: typeof meta = meta): Promise
   return fieldOf(first, 'id') === babyId ? listOf(await read('teeth')) : []
 }
 
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 const fieldOf = (value: unknown, name: string): unknown =>
   typeof value === 'object' && value !== null ? Reflect.get(value, name) : undefined
 

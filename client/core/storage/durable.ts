@@ -7,14 +7,7 @@ import { forgetUnsaved, keeper, noteUnsaved, unsaved } from './keeping'
 import { durableAvailable, durableRead, durableWrite } from './nativeStore'
 import { checkWaiting, holdsWaiting, joinWaiting } from './waiting'
 
-export {
-  durableAvailable,
-  durableRead,
-  durableWrite,
-  readIdentityValue,
-  reportStall,
-  writeIdentityValue,
-} from './nativeStore'
+export { durableAvailable, durableRead, durableWrite } from './nativeStore'
 
 const STATE = 'state'
 const OWNER = '@owner'

@@ -1,3 +1,4 @@
+import { parseJson } from '../platform/outside'
 import { RecoveryError } from '../session/recovery'
 
 /** The values in which writes wait: two lists, and the shelf with a list for each child. */
@@ -12,18 +13,10 @@ const isShelf = (value: unknown): value is Shelf =>
   !Array.isArray(value) &&
   Object.values(value).every(Array.isArray)
 
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
-}
-
 /** Whether anything in this value still has to be sent. */
 export function holdsWaiting(key: string, text: string): boolean {
   if (key !== SHELF_KEY && !LIST_KEYS.includes(key)) return false
-  const value = parse(text)
+  const value = parseJson(text)
   const lists = Array.isArray(value) ? [value] : isShelf(value) ? Object.values(value) : []
   return lists.some((list) => list.length > 0)
 }
@@ -31,14 +24,14 @@ export function holdsWaiting(key: string, text: string): boolean {
 /** Fails when a stored value is not what the queue can read. */
 export function checkWaiting(key: string, text: string): void {
   const isSound = LIST_KEYS.includes(key)
-    ? Array.isArray(parse(text))
-    : key !== SHELF_KEY || isShelf(parse(text))
+    ? Array.isArray(parseJson(text))
+    : key !== SHELF_KEY || isShelf(parseJson(text))
   if (!isSound) throw new RecoveryError('outbox_invalid', 'Invalid durable outbox')
 }
 
 /** An older value with what was added to it elsewhere since; values in which nothing waits are replaced. */
 export function joinWaiting(key: string, older: string | undefined, newer: string): string {
-  const [before, after] = [parse(older ?? ''), parse(newer)]
+  const [before, after] = [parseJson(older ?? ''), parseJson(newer)]
   if (LIST_KEYS.includes(key) && Array.isArray(before) && Array.isArray(after)) {
     return JSON.stringify(joinLists(before, after))
   }

@@ -1,5 +1,6 @@
 /** Remembers, beyond a killed app, that two diaries are being merged: until that is settled nothing is written. */
 
+import { parseJson } from '../platform/outside'
 import { connectLocalSide } from '../request/localSide'
 import { RecoveryError } from '../session/recovery'
 import { durableAvailable, durableRead, durableWrite, flushDurableState } from '../storage/durable'
@@ -62,17 +63,9 @@ export async function readMergeJournal(): Promise<MergeJournal | null> {
   if (!durableAvailable()) return null
   const [row] = await durableRead(ROW.store, ROW.key)
   if (!row) return null
-  const journal = parse(row.value)
+  const journal = parseJson(row.value)
   if (!isJournal(journal)) throw broken('merge_invalid', 'Invalid merge journal')
   return journal
-}
-
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }
 
 function isJournal(value: unknown): value is MergeJournal {

@@ -7,15 +7,10 @@ import { isEditItem, touchedIds } from './items'
 import { clearQueue, readQueue, reportGivenUp } from './queue'
 import { editedSince, forgetRecent } from './recent'
 
-export { serverNow } from '../request/serverClock'
-export { drainRunning, drainSettled, onOutboxDone, startDrain } from './drain'
-export { isFutureWrite } from './future'
-export { type OutboxItem, targetId } from './items'
+export { drainRunning, drainSettled } from './drain'
+export type { OutboxItem } from './items'
 export { setOutboxLog } from './log'
-export { backoffMs, outcomeOf } from './outcome'
 export { hasPending, oldestQueuedAt, readQueue, readShelf, restoreOutbox } from './queue'
-export { createdSince, takenSince } from './recent'
-export { setSyncRedo, takeSyncRedo } from './redo'
 
 /** Entries whose newest version is on this device: those with waiting edits, and those edited since a time. */
 export const pendingEditIds = (since = Number.POSITIVE_INFINITY): Set<string> =>

@@ -49,7 +49,7 @@ const { durableRead, durableState } = await import('../storage/durable')
 const { readQueue, restoreOutbox } = await import('./outbox')
 const { apiWrite } = await import('./writes')
 const journal = await import('./mergeJournal')
-const push = await import('./push')
+const push = await import('../session/push')
 
 await restoreOutbox()
 setToken('guest')

@@ -1,5 +1,6 @@
 /** A plan that was changed here while somebody else changed it too. */
 
+import { listOf } from '../platform/outside'
 import { ApiError } from '../request/errors'
 import { isFormula, mergeFormulaPlans } from './formulaPlans'
 import { type Body, type OutboxItem, pathOf } from './items'
@@ -50,5 +51,3 @@ function formulaPlan(body: Body, { items }: ServerPlan) {
   })
   return { items: merged, seen: server.map(({ id }) => id), base: server }
 }
-
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])

@@ -1,6 +1,6 @@
 /** The ways from the family to the service. Whichever a write takes, it is in the queue first. */
 
-import { quietly } from '../platform/jobs'
+import { pause, quietly } from '../platform/jobs'
 import { partsOf } from '../reports/failures'
 import { reportError } from '../reports/faults'
 import { api } from '../request/api'
@@ -116,5 +116,3 @@ export async function flushOutbox(): Promise<void> {
 /** Waits until what waits now has been tried, but not for longer. Fails when the running try fails. */
 export const waitForDrain = (limitMs: number): Promise<void> =>
   Promise.race([drainSettled().then(flushOutbox), pause(limitMs)])
-
-const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))

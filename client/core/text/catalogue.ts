@@ -3,14 +3,13 @@ import { ageText } from './age'
 import { currentLang, hasTextKey, translateIn } from './lookup'
 
 export { isLanguage } from '../../../shared/i18n/languages'
-export { capitalize, formatRange, isRtlDocument, listJoin } from './locale'
+export { capitalize, formatRange, isRtlDocument } from './locale'
 export {
   currentLang,
   hasTextKey,
   intlLocale,
   loadCatalogue,
   loadCurrentCatalogue,
-  type PluralKey,
   pluralIn,
   saveLanguage,
   type TextKey,

@@ -4,7 +4,7 @@ import { safeGet, safeKeys, safeSet } from '../platform/storage'
 import { createNotifier } from '../platform/store'
 import { isSyncedPrefKey, PREF_VALUE_MAX, SYNCED_PREFS_MAX } from './prefKeys'
 
-export { isSyncedPrefKey, mergeSyncedPrefs } from './prefKeys'
+export { isSyncedPrefKey } from './prefKeys'
 
 type SyncedPrefs = Record<string, string>
 

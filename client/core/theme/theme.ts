@@ -17,7 +17,7 @@ import {
   readNightHours,
 } from './nightHours'
 
-export { type NightHours, readNightHours } from './nightHours'
+export { readNightHours } from './nightHours'
 
 export type ThemeChoice = 'auto' | 'light' | 'dark' | 'rose' | 'lavender'
 type ThemeAuto = 'hours' | 'system'

@@ -60,6 +60,6 @@ export async function waitForWorld(worldId: string, on: boolean, lang: string) {
   await ensureDeviceAccount()
   await setWorldWait(worldId, on, lang)
   if (!on) return
-  const { requestPushPermission } = await import('../../../core/sync/push')
+  const { requestPushPermission } = await import('../../../core/session/push')
   await quietly(requestPushPermission)
 }

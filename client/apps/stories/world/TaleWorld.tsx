@@ -170,7 +170,7 @@ function WaitToggle({ world, contentLang }: WaitToggleProps) {
   const [isWaiting, toggle] = useWish(world.waiting === true, async (isOn) => {
     await ensureDeviceAccount()
     await setWorldWait(world.id, isOn, contentLang)
-    if (isOn) void quietly(async () => (await import('../../../core/sync/push')).requestPushPermission())
+    if (isOn) void quietly(async () => (await import('../../../core/session/push')).requestPushPermission())
   })
   return (
     <div class={styles.wait}>

@@ -8,10 +8,10 @@ import { PushNotifications } from '../platform/native/push'
 import { safeGet, safeRemove, safeSet } from '../platform/storage'
 import { readWidgetPushToken } from '../platform/widget'
 import { api } from '../request/api'
-import { storedChatToken } from '../session/chatCredential'
-import { getMode } from '../session/modes'
-import { getToken } from '../session/token'
 import { translate } from '../text/catalogue'
+import { storedChatToken } from './chatCredential'
+import { getMode } from './modes'
+import { getToken } from './token'
 
 const ACCEPTED_TOKEN = 'nuvika.pushToken'
 const REGISTRATION_LIMIT_MS = 15_000
