@@ -60,3 +60,22 @@ it('finds the voice again that read on when the system took the page away', asyn
   await expect.poll(phone.isReading).toBe(false)
   await close()
 })
+
+it('keeps silent when the night light is turned off before its voice was made', async () => {
+  const phone = createPhone('ios')
+  const { page, url, service, close } = await openApp({ phone })
+  await page.goto(url)
+  await page.getByText('The hook with the pickle').first().click()
+  await button(page, 'Night light').waitFor()
+  // The page hears nothing of the voice before the light is off.
+  service.faults.set({ kind: 'json503', path: '/stories/pickle-en', method: 'GET' })
+  await button(page, 'Night light').click()
+  await button(page, 'Turn off').click()
+  await button(page, 'Turn off').waitFor({ state: 'detached' })
+  service.faults.reset()
+  await expect.poll(() => button(page, 'Listen').isEnabled()).toBe(true)
+  expect(phone.callsOf('StoryPlayer', 'play')).toEqual([])
+  await button(page, 'Listen').click()
+  await expect.poll(phone.isReading).toBe(true)
+  await close()
+})
