@@ -54,5 +54,5 @@ async function filesLoaded(address, ready) {
 
 /** @param {string} file */
 function compressed(file) {
-  return gzipSync(readFileSync(join('dist', file)), { level: 9 }).length
+  return gzipSync(readFileSync(join(process.env.FENWYN_DIST ?? 'dist', file)), { level: 9 }).length
 }

@@ -4,7 +4,7 @@ import { isNative } from '../platform/app'
 import { inTime } from '../platform/jobs'
 import { recordOf } from '../platform/outside'
 import { countBucket } from '../session/recovery'
-import { durableAvailable, durableRead } from '../storage/durable'
+import { durableAvailable, durableRead } from '../storage/nativeStore'
 import { classifyFailure } from './failures'
 import type { StorageSnapshot } from './reportSchema'
 

@@ -2,7 +2,7 @@ import { quietly } from '../platform/jobs'
 import { chatToken, dropChatToken } from '../session/chatCredential'
 import { getMode, isMigrating, mirrorOn } from '../session/modes'
 import { awaitIdentity, getToken } from '../session/token'
-import { durableStateTried } from '../storage/durable'
+import { durableState } from '../storage/durable'
 import { reportStall } from '../storage/nativeStore'
 import { translate } from '../text/catalogue'
 import { readOnlyGate } from './access'
@@ -83,7 +83,7 @@ export async function api(path: string, init: RequestInit = {}, options: ApiOpti
   const isRead = method === 'GET'
   // A phone that can't keep the session goes on serving its family.
   await quietly(awaitIdentity)
-  if (!isRead) await durableStateTried()
+  if (!isRead) await durableState.tried?.()
   const session = getToken()
   const token = options.chat ? chatToken() : session
   if (!options.chat) {

@@ -47,7 +47,7 @@ async function startApp({ store, diary, space = 'home', restoreQueue = async () 
   use(store)
   const { restoreIdentity } = await import('./identity')
   const token = await import('./token')
-  const durable = await import('../storage/durable')
+  const durable = { ...(await import('../storage/durable')), ...(await import('../storage/phoneState')) }
   const { setMode } = await import('./modes')
   const { ensureDeviceAccount } = await import('./deviceAccount')
   const { adoptSession } = await import('./profile')

@@ -1,189 +1,20 @@
-import { quietly } from '../platform/jobs'
-import type { NativeChange } from '../platform/native/diaryStorage'
-import { pageStore, safeGet, safeRemove } from '../platform/storage'
-import { diaryIdentity } from '../session/diaryIdentity'
-import { RecoveryError } from '../session/recovery'
-import { forgetUnsaved, keeper, noteUnsaved, unsaved } from './keeping'
-import { durableAvailable, durableRead, durableWrite } from './nativeStore'
-import { checkWaiting, holdsWaiting, joinWaiting } from './waiting'
+import { pageStore } from '../platform/storage'
 
-export { durableAvailable, durableRead, durableWrite } from './nativeStore'
-
-const STATE = 'state'
-const OWNER = '@owner'
-const SCHEMA = { store: 'system', key: 'stateSchema', value: '1' }
-const MERGE = { store: 'system', key: 'merge' }
-
-/** What waits to be sent, and what goes with it. */
-const QUEUE_PREFIXES = ['nuvika:queue', 'nuvika:photos']
-const UPDATE_PREFIX = 'nuvika.ota.'
-const isQueueKey = (key: string) => QUEUE_PREFIXES.some((prefix) => key.startsWith(prefix))
-
-const memory = new Map<string, string>()
-let isLoaded = false
-
-/** Small values that must survive a wiped web view: in the native store, or in page storage until it is read. */
-export const durableState = {
-  getItem: (key: string): string | null => (isLoaded ? (memory.get(key) ?? null) : pageStore.getItem(key)),
-  setItem(key: string, value: string): void {
-    if (!isLoaded) {
-      noteShut(key)
-      pageStore.setItem(key, value)
-      return
-    }
-    if (holdsWaiting(key, value) && !diaryIdentity()) {
-      throw new RecoveryError('identity_missing', 'Diary identity is not ready')
-    }
-    const owner = claimQueue(key)
-    memory.set(key, value)
-    keeping.save(...owner, key)
-  },
-  removeItem(key: string): void {
-    if (!isLoaded) {
-      noteShut(key)
-      pageStore.removeItem(key)
-      return
-    }
-    const owner = claimQueue(key)
-    memory.delete(key)
-    keeping.save(...owner, key)
-  },
+type StateStore = Pick<typeof pageStore, 'getItem' | 'setItem' | 'removeItem'> & {
+  /** Ends when the phone has been given everything to keep. */
+  tried?: () => Promise<void>
 }
 
-/** Notes whose writes are waiting; answers the key that changes with it. */
-function claimQueue(key: string): string[] {
-  if (!isQueueKey(key)) return []
-  checkOutboxOwner()
-  const identity = diaryIdentity()
-  if (!identity) return []
-  memory.set(OWNER, identity)
-  return [OWNER]
+let store: StateStore = pageStore
+
+/** Small values that must survive a wiped web view: in the phone's own store once that is read, until then in the page's. */
+export const durableState: StateStore = {
+  getItem: (key) => store.getItem(key),
+  setItem: (key, value) => store.setItem(key, value),
+  removeItem: (key) => store.removeItem(key),
+  tried: async () => store.tried?.(),
 }
 
-/** Fails when writes of another diary are waiting: they must never be sent as this one's. */
-export function checkOutboxOwner(): void {
-  if (isWaitingForAnother()) {
-    throw new RecoveryError('outbox_owner', 'Pending records belong to another diary')
-  }
-}
-
-/** Whether the account has moved to another diary than the one that something waits for. */
-export const holdsOldDiary = () => diaryIdentity() !== undefined && isWaitingForAnother()
-
-/** Whether nothing can be queued yet, because nobody knows whose it would be. */
-export const lacksOwner = () => isLoaded && !diaryIdentity()
-
-function isWaitingForAnother(): boolean {
-  const isWaiting = [...memory].some(([key, value]) => holdsWaiting(key, value))
-  const identity = diaryIdentity()
-  // Writes from before anybody knew the diary belong to the family that is signed in.
-  return isWaiting && (!identity || (memory.get(OWNER) ?? identity) !== identity)
-}
-
-/** The person signed out, and what waits in the native store is not theirs any more. */
-const DROPPED = '@dropped'
-
-const changeOf = (key: string): NativeChange =>
-  key === DROPPED ? MERGE : { store: STATE, key, value: memory.get(key) }
-
-const keeping = keeper({
-  write: (keys) => durableWrite(keys.map(changeOf)),
-  refused(keys) {
-    // A queue in two places would send things twice: who writes to it hears that it isn't kept.
-    for (const key of keys.filter((each) => !isQueueKey(each) && each !== OWNER)) {
-      const value = memory.get(key)
-      if (value === undefined) pageStore.removeItem(key)
-      else pageStore.setItem(key, value)
-      noteUnsaved(key)
-    }
-  },
-})
-
-/** Ends when what waits to be sent is safe; fails while the shell refuses to keep it. */
-export const flushDurableState = (): Promise<void> => keeping.kept(isQueueKey)
-
-/** Ends when the shell has been given everything to keep. */
-export const durableStateTried = (): Promise<void> => keeping.tried()
-
-/** Reads the native store, once a start. `restore` first brings back what page storage may have lost. */
-export async function loadDurableState(restore: () => Promise<void>): Promise<void> {
-  if (!durableAvailable()) return restore()
-  try {
-    const [marker] = await durableRead(SCHEMA.store, SCHEMA.key)
-    if (marker && marker.value !== SCHEMA.value) {
-      throw new RecoveryError('queue_schema', 'Unsupported queue storage schema')
-    }
-    if (!marker) await moveIn(restore)
-    await readState()
-  } catch (error) {
-    isShut = true
-    throw error
-  }
-}
-
-/** The first start with a native store: it takes over what page storage holds. */
-async function moveIn(restore: () => Promise<void>) {
-  await restore()
-  const keys = pageStore.keys(...QUEUE_PREFIXES, UPDATE_PREFIX)
-  const rows = keys.map((key) => ({ store: STATE, key, value: pageStore.getItem(key) ?? undefined }))
-  const owner = diaryIdentity()
-  await durableWrite([...rows, ...(owner ? [{ store: STATE, key: OWNER, value: owner }] : []), SCHEMA])
-  // Left behind, they would be sent a second time after a start without the native store.
-  for (const key of keys.filter(isQueueKey)) pageStore.removeItem(key)
-  forgetUnsaved(keys)
-}
-
-async function readState() {
-  const rows = await durableRead(STATE)
-  for (const { key, value } of rows) checkWaiting(key, value)
-  memory.clear()
-  for (const { key, value } of rows) memory.set(key, value)
-  isLoaded = true
-  takeUnsaved()
-}
-
-/** At a sign-out: nothing of this diary waits any longer. */
-export async function clearDurableOutbox(): Promise<void> {
-  if (!isLoaded) {
-    noteShut(DROPPED)
-    return
-  }
-  dropQueue()
-  await flushDurableState()
-}
-
-function dropQueue() {
-  const keys = [...memory.keys()].filter((key) => isQueueKey(key) || key === OWNER)
-  for (const key of keys) memory.delete(key)
-  keeping.save(...keys, DROPPED)
-}
-
-/** A start whose native store could not be read works on page storage, and the next one takes that over. */
-let isShut = false
-
-function noteShut(key: string) {
-  if (isShut) noteUnsaved(key)
-}
-
-const isStateNote = (name: string) => name === DROPPED || name.startsWith('nuvika')
-
-function takeUnsaved() {
-  const noted = Object.keys(unsaved()).filter(isStateNote)
-  if (noted.length === 0) return
-  if (noted.includes(DROPPED)) dropQueue()
-  // Writes of two diaries must not mix; these stay where they are until the others are gone.
-  if (isWaitingForAnother()) return
-  const identity = diaryIdentity()
-  const keys = noted.filter((key) => key !== DROPPED)
-  for (const key of keys) {
-    const value = safeGet(key)
-    if (value !== null) memory.set(key, joinWaiting(key, memory.get(key), value))
-    else if (!isQueueKey(key)) memory.delete(key)
-  }
-  if (identity) memory.set(OWNER, identity)
-  keeping.save(...(identity ? [OWNER] : []), ...keys)
-  void quietly(async () => {
-    await flushDurableState()
-    for (const key of keys.filter(isQueueKey)) safeRemove(key)
-  })
+export function connectStateStore(next: StateStore): void {
+  store = next
 }

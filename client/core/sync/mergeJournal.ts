@@ -3,7 +3,8 @@
 import { parseJson } from '../platform/outside'
 import { connectLocalSide } from '../request/localSide'
 import { RecoveryError } from '../session/recovery'
-import { durableAvailable, durableRead, durableWrite, flushDurableState } from '../storage/durable'
+import { durableAvailable, durableRead, durableWrite } from '../storage/nativeStore'
+import { flushDurableState } from '../storage/phoneState'
 import { translate } from '../text/catalogue'
 import type { Body } from './items'
 

@@ -2,7 +2,7 @@
 
 import { quietly } from '../platform/jobs'
 import { forgetDiaryIdentity } from '../session/diaryIdentity'
-import { clearDurableOutbox, flushDurableState } from '../storage/durable'
+import { clearDurableOutbox, flushDurableState } from '../storage/phoneState'
 import { isEditItem, touchedIds } from './items'
 import { clearQueue, readQueue, reportGivenUp } from './queue'
 import { editedSince, forgetRecent } from './recent'

@@ -4,7 +4,8 @@ import { isNative } from '../platform/app'
 import { inTime, inTurn, quietly } from '../platform/jobs'
 import { reportFault } from '../reports/faults'
 import { RecoveryError } from '../session/recovery'
-import { clearDurableOutbox, durableState, holdsOldDiary, loadDurableState } from '../storage/durable'
+import { durableState } from '../storage/durable'
+import { clearDurableOutbox, holdsOldDiary, loadDurableState } from '../storage/phoneState'
 import {
   babyCreationOf,
   describeItem,

@@ -8,7 +8,7 @@ import { ApiError } from '../request/errors'
 import { localApply } from '../request/localApply'
 import { isStrangersAnswer, maybeDelivered, refusalOf } from '../request/refusals'
 import { undoLocalWrite } from '../request/undo'
-import { flushDurableState } from '../storage/durable'
+import { flushDurableState } from '../storage/phoneState'
 import { drainSettled, noteDone, startDrain } from './drain'
 import { methodOf, type OutboxItem } from './items'
 import {
