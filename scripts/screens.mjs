@@ -47,9 +47,18 @@ export const SCREENS = {
   'voice-recording': async (hand) => {
     await openVoice(hand)
     await hand.press('st.voices.here')
-    await hand.page.getByRole('checkbox').check()
+    await hand.page.context().grantPermissions(['microphone'])
+    await hand.page.getByText(hand.text('st.rec.consent')).click()
     await hand.press('st.rec.start')
     await hand.page.waitForTimeout(NARRATED_MS)
+  },
+  'story-world': openWorld,
+  'world-hero': async (hand) => {
+    await openWorld(hand)
+    await hand.page
+      .getByRole('dialog')
+      .getByRole('button', { name: /^(Тук|Tock)/ })
+      .click()
   },
   settings: ({ press }) => press('set.title'),
   'settings-reading': ({ press }) => press('set.title', 'st.set.playback'),
@@ -88,6 +97,15 @@ export const SCREENS = {
     await openBook(hand)
     await hand.press('snd.light')
   },
+}
+
+/** A world opens from the cover of one of its stories. @param {Hand} hand */
+async function openWorld({ page }) {
+  await page
+    .getByRole('button', { name: /Бум, сказал хвост|Boom, said the tail/ })
+    .first()
+    .click()
+  await page.getByRole('button', { name: /Папоротниковая долина|Fern Valley/ }).click()
 }
 
 /** @param {Hand} hand */
