@@ -156,9 +156,13 @@ it('doesn’t take the end of the last line, said alone, for the end of the stor
   state.on(() => {
     hasEnded ||= Boolean(state.get().playback?.ended)
   })
-  voice.from(4, true)
-  await vi.advanceTimersByTimeAsync(31_000)
-  expect([phone.state().playing, hasEnded]).toEqual([false, false])
+  for (const _time of ['once', 'again']) {
+    voice.from(4, true)
+    await vi.advanceTimersByTimeAsync(1_000)
+    expect(phone.state()).toMatchObject({ playing: true, at: expect.closeTo(31, 0) })
+    await vi.advanceTimersByTimeAsync(30_000)
+    expect([phone.state().playing, hasEnded]).toEqual([false, false])
+  }
   voice.toggle()
   await vi.advanceTimersByTimeAsync(1_000)
   expect(phone.state()).toMatchObject({ playing: true, at: expect.closeTo(31, 0) })

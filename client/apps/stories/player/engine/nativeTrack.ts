@@ -65,7 +65,7 @@ export function openNativeTrack(
 
   function want(next: Wish) {
     wish = { ...wish, ...next }
-    if (next.at !== undefined) report({ at: next.at })
+    if (next.at !== undefined) report({ at: next.at, ended: false })
     void turn(() => quietly(carryOut))
   }
 
@@ -137,7 +137,7 @@ export function openNativeTrack(
     if (ended && !said.isHeld) return report({ noise })
     said.isHeld = true
     said.at = at
-    report({ playing, at: placeOf(at), len, ended, noise })
+    report({ playing, at: placeOf(at), len, ended: ended && wish.at === undefined, noise })
   }
 
   /** The position must not fall back while a jump is on its way, nor before the player has noticed it. */
