@@ -6,7 +6,7 @@ import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { PlayIcon, WandIcon } from '../../../kit/icons'
 import { Cover } from '../art/Cover'
-import { mayLoadLarge } from '../media/hd'
+import { useLargePictures } from '../media/hd'
 import styles from './BigStory.module.css'
 import { Facts } from './Facts'
 
@@ -30,6 +30,7 @@ type BigStoryProps = {
 
 export function BigStory(props: BigStoryProps) {
   const { id, pictures, mine, title, line, percent } = props
+  const mayBeLarge = useLargePictures()
   return (
     <button type="button" class={classes(controls.cut, styles.story, props.class)} onClick={props.onPress}>
       <Cover
@@ -37,7 +38,7 @@ export function BigStory(props: BigStoryProps) {
         art={pictures.art}
         anim={pictures.anim}
         warmHd={pictures.imgHd}
-        imgWide={pictures.imgWide && mayLoadLarge()}
+        imgWide={pictures.imgWide && mayBeLarge}
         animWide={pictures.animWide}
         night={mine}
         size={ICON_PX}

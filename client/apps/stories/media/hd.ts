@@ -1,5 +1,6 @@
 /** Whether this device, on this network, is worth the large pictures. */
 
+import { useEffect, useState } from 'preact/hooks'
 import { clamp } from '../../../core/platform/numbers'
 import { readChoice, safeRemove, safeSet } from '../../../core/platform/storage'
 import { createNotifier, useStore } from '../../../core/platform/store'
@@ -9,6 +10,9 @@ type VideoQuality = 'auto' | 'hd' | 'sd'
 const QUALITY_KEY = 'stories.videoQuality'
 const SMALLEST_HD_PX = 1_000
 const SLOW_CONNECTIONS = ['slow-2g', '2g', '3g']
+/** No script of the start is larger than some 30 KB. */
+const SLOW_SCRIPT_MS = 400
+const SMALL_FIRST_MS = 5_000
 /** Stands in for a window that tells no size. */
 const PHONE = { width: 390, height: 844 }
 
@@ -47,21 +51,42 @@ export type HdConditions = {
 
 export function shouldUseHd(conditions: HdConditions = {}): boolean {
   if ((conditions.pref ?? videoQuality()) === 'hd') return true
-  if (!mayLoadLarge(conditions)) return false
+  if (!isLargeAllowed(conditions)) return false
   const { vw = innerWidth, vh = innerHeight, dpr = devicePixelRatio } = conditions
   return artRenderWidth(vw, vh, dpr) >= SMALLEST_HD_PX
 }
 
-/** Whether family and network have nothing against a large picture, however large it will be drawn. */
-export function mayLoadLarge(conditions: HdConditions = {}): boolean {
-  const quality = conditions.pref ?? videoQuality()
-  if (quality === 'hd') return true
-  if (quality === 'sd' || conditions.slowNet) return false
+function isLargeAllowed(conditions: HdConditions): boolean {
+  if ((conditions.pref ?? videoQuality()) === 'sd' || conditions.slowNet) return false
   const network = connection()
   if (conditions.saveData ?? network.saveData) return false
   const type = (conditions.effectiveType ?? network.effectiveType ?? '').toLowerCase()
   return !SLOW_CONNECTIONS.includes(type)
 }
+
+/** Large pictures wait for the small ones of a slow start. */
+let mustWait: boolean | undefined
+
+/** Whether a large picture may come by now; on a slow line it would hold up all others. */
+export function useLargePictures(): boolean {
+  mustWait ??= performance.getEntriesByType('resource').some(isSlowScript)
+  const [isWaiting, setWaiting] = useState(mustWait)
+  useEffect(() => {
+    if (!isWaiting) return
+    const timer = setTimeout(() => {
+      mustWait = false
+      setWaiting(false)
+    }, SMALL_FIRST_MS)
+    return () => clearTimeout(timer)
+  }, [isWaiting])
+  return videoQuality() === 'hd' || (isLargeAllowed({}) && !isWaiting)
+}
+
+/** Not every browser tells how quick its line is; the scripts that have just come do. */
+const isSlowScript = (file: PerformanceEntry) =>
+  file instanceof PerformanceResourceTiming &&
+  file.name.endsWith('.js') &&
+  file.responseEnd - file.responseStart > SLOW_SCRIPT_MS
 
 /** About how wide the pictures of a story are drawn, in the device's own pixels. */
 export function artRenderWidth(width: number, height: number, pixelRatio: number): number {
