@@ -1,15 +1,19 @@
 import { render } from 'preact'
-import { useCallback, useState } from 'preact/hooks'
+import { useState } from 'preact/hooks'
 import { act } from 'preact/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { settled } from '../../../../tests/settled'
 import { AuthProvider, useAuth } from '../../../core/session/profile'
 import { setToken } from '../../../core/session/token'
+import { changeMember, takeMember } from '../content/castChanges'
+import { noteOrder, useIsOrdered } from '../order/note'
 import type { ReviewKind } from '../support/usage'
 import { useFamily } from './family'
 import { useLibrary } from './library'
+import { useMaking } from './making'
 import { useReturn } from './return'
 import { useReviewAfterStory } from './reviews'
+import { useStories } from './stories'
 
 /** The service answers when the test says so. */
 let answers: { path: string; send: (body: unknown, status?: number) => void }[] = []
@@ -44,6 +48,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+const ignore = () => {}
 const storyIn = (title: string) => ({
   stories: [{ id: title, title, minutes: 4, age: 4 }],
 })
@@ -53,11 +58,7 @@ it('never shows one child the stories of another, however late they come', async
   function Shelf() {
     const [who, setWho] = useState<string | null>('mira')
     pick = setWho
-    const { library } = useLibrary(
-      { years: 4, who, lang: 'en' },
-      '',
-      useCallback(() => {}, []),
-    )
+    const { library } = useLibrary({ years: 4, who, lang: 'en' }, '', ignore)
     return <p>{library?.stories.map(({ title }) => title)}</p>
   }
   localStorage.setItem('stories.c.lib.en.4.lev', JSON.stringify(storyIn('kept for Lev')))
@@ -69,6 +70,26 @@ it('never shows one child the stories of another, however late they come', async
   await expect.poll(() => root.textContent).toBe('new for Lev')
   await answer('who=mira', storyIn('for Mira'))
   expect(root.textContent).toBe('new for Lev')
+})
+
+it('asks for the stories of the child that is there by now', async () => {
+  let pick = (_: string) => {}
+  let reloadOfFirst = (_?: boolean) => Promise.resolve()
+  function Shelf() {
+    const [who, setWho] = useState('mira')
+    pick = setWho
+    const { library, reloadLibrary } = useLibrary({ years: 4, who, lang: 'en' }, '', ignore)
+    if (who === 'mira') reloadOfFirst = reloadLibrary
+    return <p>{library?.stories.map(({ title }) => title)}</p>
+  }
+  render(<Shelf />, root)
+  await answer('who=mira', storyIn('for Mira'))
+  pick('lev')
+  await expect.poll(() => answers.length).toBe(1)
+  void reloadOfFirst(false)
+  await answer('who=lev', storyIn('for Lev'))
+  await answer('who=lev', storyIn('new for Lev'))
+  expect([root.textContent, answers]).toEqual(['new for Lev', []])
 })
 
 it('says that nothing could be loaded, also when nobody asked for it', async () => {
@@ -114,6 +135,74 @@ it('does not bring the stories of an account back after its sign-out', async () 
   await answer('/stories', [{ id: 'own', title: 'Our own story', mine: true }])
   await slow
   expect([root.textContent, family?.cast, family?.isLoaded]).toEqual(['', [], true])
+})
+
+const Mira = { id: 'mira', kind: 'hero', role: 'girl', name: 'Mira' } as const
+
+it('knows its heroes before the service answers, and keeps what was made and liked since it was asked', async () => {
+  let stories: ReturnType<typeof useStories> | undefined
+  function Stories() {
+    stories = useStories()
+    return null
+  }
+  localStorage.setItem('stories.c.cast', JSON.stringify([Mira]))
+  setToken('token')
+  render(
+    <AuthProvider>
+      <Stories />
+    </AuthProvider>,
+    root,
+  )
+  expect(stories?.family).toMatchObject({ cast: [Mira], isCastKnown: true })
+  await answer('/stories/library', { ...storyIn('owl'), aliases: { 'owl-old': 'owl' } })
+
+  const load = stories?.family.reloadAll()
+  await expect.poll(() => answers.map(({ path }) => path).join()).toContain('/stories/marks')
+  const lev = { ...Mira, id: 'lev', name: 'Lev' }
+  takeMember(lev)
+  changeMember('mira', { portrait: 'new' })
+  const liked = stories?.updateMark('fox', { fav: true })
+  await answer('/fox/mark', {})
+  await liked
+  await answer('/stories/cast', [Mira])
+  await answer('/stories/marks', [{ storyId: 'owl-old', fav: true }])
+  await answer('/stories', [])
+  await answer('/stories/drawings', [])
+  await load
+  const cast = [{ ...Mira, portrait: 'new' }, lev]
+  expect(stories?.family.cast).toEqual(cast)
+  expect(JSON.parse(localStorage.getItem('stories.c.cast') ?? '')).toEqual(cast)
+  expect(stories?.family.marks.map(({ storyId }) => storyId)).toEqual(['fox', 'owl-old'])
+
+  // The service once knew the owl by another name.
+  const disliked = stories?.updateMark('owl', { fav: false })
+  await answer('/owl-old/mark', {})
+  await answer('/owl/mark', {})
+  await disliked
+  await expect
+    .poll(() => stories?.family.marks.filter(({ fav }) => fav))
+    .toEqual([{ storyId: 'fox', fav: true }])
+})
+
+it('finds the story that was ordered before the app was closed', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  const found = vi.fn()
+  function Behind() {
+    useMaking([], false, found)
+    return <p>{useIsOrdered() ? 'ordered' : 'here'}</p>
+  }
+  setToken('token')
+  noteOrder([{ id: 'old' }], false)
+  render(<Behind />, root)
+  await settled()
+  const story = { id: 'new', createdAt: new Date().toISOString() }
+  for (const own of [[{ ...story, id: 'old' }], [story]]) {
+    expect(root.textContent).toBe('ordered')
+    vi.advanceTimersByTime(6_000)
+    await answer('/stories', own)
+    expect(found).toHaveBeenLastCalledWith(own)
+  }
+  expect(root.textContent).toBe('here')
 })
 
 it('leaves the pictures of a family that never signed in where they are', async () => {
