@@ -39,6 +39,8 @@ export default defineConfig({
     testTimeout: MACHINE_LIMIT_MS,
     hookTimeout: MACHINE_LIMIT_MS,
     expect: { poll: { timeout: WAIT_LIMIT_MS } },
+    // Of this one setting Vitest reads nothing from the project that it belongs to.
+    browser: { connectTimeout: JOURNEY_WAIT_MS },
     projects: [
       {
         extends: true,
@@ -59,7 +61,6 @@ export default defineConfig({
           include: ['client/**/*.page.test.{ts,tsx}'],
           browser: {
             enabled: true,
-            connectTimeout: JOURNEY_WAIT_MS,
             headless: true,
             screenshotFailures: false,
             viewport: { width: 390, height: 844 },

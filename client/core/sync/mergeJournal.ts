@@ -36,6 +36,8 @@ export async function beginMergeJournal(token: string, body: Body): Promise<void
   }
   isPending = true
   try {
+    // What an earlier sign-out could not clear away would otherwise take this note with it.
+    await flushDurableState()
     await write({ version: 1, token, body, phase: 'request' })
   } catch (error) {
     // Nothing was noted, so nothing will be sent: the family may go on writing.

@@ -85,6 +85,20 @@ it('tells a family without a connection why a first choice can not be kept', asy
   isOnline = true
 })
 
+it('takes what a phone has no room for straight to the service, or says that it is not saved', async () => {
+  const storage = { ...shell.parts.DiaryStorage }
+  const write = () => {
+    throw new Refusal('DISK_FULL')
+  }
+  Object.assign(shell.parts, { DiaryStorage: { ...storage, write } })
+  await say('heard')
+  isOnline = false
+  await expect(say('lost')).rejects.toThrow('err.saveFailed')
+  isOnline = true
+  Object.assign(shell.parts, { DiaryStorage: storage })
+  expect(readQueue()).toEqual([])
+})
+
 it('sends quick first choices in their order', async () => {
   forgetDiaryIdentity()
   const react = (emoji: string) => apiWrite(`/messages/${emoji}/reaction`, { body: { emoji }, chat: true })

@@ -1,14 +1,16 @@
 /** The ways from the family to the service. Whichever a write takes, it is in the queue first. */
 
 import { pause, quietly } from '../platform/jobs'
-import { partsOf } from '../reports/failures'
+import { classifyFailure, partsOf } from '../reports/failures'
 import { reportError } from '../reports/faults'
 import { api } from '../request/api'
 import { ApiError } from '../request/errors'
 import { localApply } from '../request/localApply'
 import { isStrangersAnswer, maybeDelivered, refusalOf } from '../request/refusals'
 import { undoLocalWrite } from '../request/undo'
+import { RecoveryError } from '../session/recovery'
 import { flushDurableState } from '../storage/phoneState'
+import { translate } from '../text/catalogue'
 import { drainSettled, noteDone, startDrain } from './drain'
 import { methodOf, type OutboxItem } from './items'
 import {
@@ -29,10 +31,19 @@ export const requestOf = ({ body, ...item }: OutboxItem): RequestInit => ({
   ...(body && { body: JSON.stringify(body) }),
 })
 
+/** Ends when the phone has kept the queue. The words of its store are nothing for a family. */
+export async function keepQueue(): Promise<void> {
+  try {
+    await flushDurableState()
+  } catch (cause) {
+    throw new RecoveryError(classifyFailure(cause).code, translate('err.saveFailed'), { cause })
+  }
+}
+
 /** Waits behind earlier writes to the same entries. */
 export async function sendInTurn(item: OutboxItem, isDirect: boolean) {
   upsertItem(item)
-  await flushDurableState()
+  await keepQueue()
   await localApply(item.path, requestOf(item))
   const sent = flushOutbox()
   if (isDirect) await Promise.race([sent, pause(VERDICT_WAIT_MS)])
@@ -41,7 +52,7 @@ export async function sendInTurn(item: OutboxItem, isDirect: boolean) {
 /** Shows the write on this device, and lets the queue bring it to the service. */
 export async function sendSoon(item: OutboxItem, replaced: OutboxItem | undefined) {
   upsertItem(item)
-  await flushDurableState()
+  await keepQueue()
   const refusal = await refusalOf(await localApply(item.path, requestOf(item)))
   if (refusal) {
     await takeBack(item, replaced, 'local-refused')
@@ -50,15 +61,20 @@ export async function sendSoon(item: OutboxItem, replaced: OutboxItem | undefine
   void flushOutbox()
 }
 
-/** Sends the write at once; without an answer it stays in the queue. */
+/** Sends the write at once; without an answer it stays in the queue, if the phone could keep that. */
 export async function sendNow(waiting: OutboxItem, replaced: OutboxItem | undefined) {
   const item = { ...waiting, sent: true }
   upsertItem(item)
   const earlier = inFlight.get(item.id)
   const sending = (async () => {
-    await flushDurableState()
+    const unkept = await keepQueue().catch((error: unknown) => error)
     const isSettled = earlier && (await earlier.catch(() => true))
-    return askForVerdict(item, isSettled ? undefined : replaced, waiting.sent)
+    const isTaken = await askForVerdict(item, isSettled ? undefined : replaced, waiting.sent)
+    if (unkept && !isTaken) {
+      await takeBack(item, replaced, 'not-kept')
+      throw unkept
+    }
+    return isTaken
   })()
   inFlight.set(item.id, sending)
   try {

@@ -12,7 +12,7 @@ import { serverNow } from '../request/serverClock'
 import { countWrite, keepBaseOfQueued, reopensEntry } from '../request/writeRules'
 import { openDiaryOf } from '../session/diaryIdentity'
 import { isLocalMode } from '../session/modes'
-import { flushDurableState, lacksOwner } from '../storage/phoneState'
+import { lacksOwner } from '../storage/phoneState'
 import { translate } from '../text/catalogue'
 import { directWrite } from './direct'
 import { drainRunning } from './drain'
@@ -32,7 +32,7 @@ import { writesBlocked } from './mergeJournal'
 import { mergedIds } from './openEntries'
 import { enqueueItem, leaveOldDiary, readQueue, restoreOutbox, takeItem } from './queue'
 import { isDeleting, markDeleting, takenSince, unmarkDeleting } from './recent'
-import { requestOf, sendInTurn, sendNow, sendSoon } from './roads'
+import { keepQueue, requestOf, sendInTurn, sendNow, sendSoon } from './roads'
 
 export { flushOutbox, waitForDrain } from './roads'
 
@@ -71,7 +71,7 @@ export async function apiWrite(
   if (removesEntry(method, path) && creation && !creation.sent && !drainRunning()) {
     for (const item of related) takeItem(item.id, 'delete-unsent')
     markDeleting(target)
-    await flushDurableState()
+    await keepQueue()
     await localApply(withBaby(path), { method })
     return
   }
@@ -170,7 +170,7 @@ export async function replayWrite(item: OutboxItem, withEdits = false): Promise<
   refuseWhileBlocked()
   if (isReadOnly() || readQueue().some(({ id }) => id === item.id)) return
   enqueueItem(item, withEdits)
-  await flushDurableState()
+  await keepQueue()
   await localApply(item.path, requestOf(item))
   if (!withEdits) return
   const edits = readQueue().filter((other) => other.method === 'PATCH' && targetOf(other) === targetOf(item))
