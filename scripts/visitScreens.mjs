@@ -5,7 +5,8 @@ import { FIRST_SCREENS, handOn, SCREENS } from './screens.mjs'
 /** @typedef {import('playwright').Page} Page */
 /** @typedef {{ width: number, height: number, theme?: string, language?: string, direction?: 'ltr' | 'rtl', scale?: number }} Variant */
 
-const WAIT_MS = 30_000
+/** Long enough for a machine that is busy with something else. */
+const WAIT_MS = 90_000
 const STILL_MS = 1_200
 
 /**

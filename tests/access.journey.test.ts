@@ -1,31 +1,34 @@
 import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import type { Page } from 'playwright'
-import { expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it } from 'vitest'
 import { PHONE } from '../scripts/phone.mjs'
+import { FIRST_SCREENS, SCREENS } from '../scripts/screens.mjs'
 import { visitBuiltApp } from '../scripts/visit.mjs'
 import { visitControls } from '../scripts/visitControls.mjs'
 import { visitScreens } from '../scripts/visitScreens.mjs'
 
 const AXE = readFileSync(fileURLToPath(import.meta.resolve('axe-core/axe.min.js')), 'utf8')
-const AT_ONCE = 4
 
-it('every main screen can be read and pressed, by day and by night', async () => {
-  const app = await visitBuiltApp()
-  const screens = await visitScreens(app, { ...PHONE, language: 'en' })
-  const faults: string[] = []
-  const visitNext = async () => {
-    for (let screen = screens.shift(); screen; screen = screens.shift()) {
-      const page = await screen.open()
-      if (screen.name === 'book') await restAtStart(page)
-      for (const fault of await faultsOf(page)) faults.push(`${screen.name}, ${fault}`)
-      await page.context().close()
-    }
-  }
-  await Promise.all(Array.from({ length: AT_ONCE }, visitNext))
-  await app.close()
-  expect(faults).toEqual([])
+let app: Awaited<ReturnType<typeof visitBuiltApp>>
+let screens: Awaited<ReturnType<typeof visitScreens>>
+beforeAll(async () => {
+  app = await visitBuiltApp()
+  screens = await visitScreens(app, { ...PHONE, language: 'en' })
 })
+afterAll(() => app.close())
+
+// Each has the whole time of a journey, so that a busy machine may take it.
+it.concurrent.for(Object.keys({ ...FIRST_SCREENS, ...SCREENS }))(
+  'the screen “%s” can be read and pressed, by day and by night',
+  async (name, { expect }) => {
+    const page =
+      (await screens.find((screen) => screen.name === name)?.open()) ?? expect.fail('no such screen')
+    if (name === 'book') await restAtStart(page)
+    expect(await faultsOf(page)).toEqual([])
+    await page.context().close()
+  },
+)
 
 it('every control can be read and pressed, in large letters and right to left as well', async () => {
   const faults: string[] = []

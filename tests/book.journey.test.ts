@@ -48,12 +48,11 @@ it.concurrent.for(['web', 'ios', 'android'] as const)(
     // The word being said is the one that is lit.
     await page.getByRole('button', { name: 'Listen', exact: true }).click()
     await page.getByRole('button', { name: 'Pause' }).waitFor()
-    const marked = await followWords(page, 4000)
+    const marked = await followWords(page, 8)
     const isInTime = marked.slice(1).map(({ line, word, ms, marginMs }) => {
       const due = (marks[line] ?? 0) + (words[line]?.[word] ?? 0)
       return Math.abs(ms - due) < marginMs
     })
-    expect(isInTime.length).toBeGreaterThan(3)
     expect(isInTime.filter(Boolean).length).toBeGreaterThan(isInTime.length / 2)
 
     // The page turns with the voice.

@@ -1,8 +1,30 @@
+import type { Page } from 'playwright'
 import { afterAll, expect, it } from 'vitest'
 import { closeBrowser, openApp } from './app'
 import { createPhone } from './shell/phone'
 
 afterAll(closeBrowser)
+
+/** A step back has landed, and what follows from it is drawn, when the history rests for some frames. */
+const untilBackIsOver = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        const REST_FRAMES = 20
+        let left = REST_FRAMES
+        const stepped = () => {
+          left = REST_FRAMES
+        }
+        addEventListener('popstate', stepped)
+        const look = () => {
+          left -= 1
+          if (left > 0) return requestAnimationFrame(look)
+          removeEventListener('popstate', stepped)
+          resolve()
+        }
+        requestAnimationFrame(look)
+      }),
+  )
 
 it('keeps a child in its story, however often it presses back', async () => {
   const phone = createPhone('android')
@@ -19,9 +41,9 @@ it('keeps a child in its story, however often it presses back', async () => {
   await exit.waitFor()
   for (let press = 0; press < 15; press++) {
     phone.pressBack()
-    if (press % 5 === 0) await app.page.waitForTimeout(150)
+    if (press % 5 === 0) await untilBackIsOver(app.page)
   }
-  await app.page.waitForTimeout(500)
+  await untilBackIsOver(app.page)
   expect(await exit.isVisible()).toBe(true)
   expect(await app.page.evaluate(() => history.state?.overlay)).toBe('player')
   await app.close()

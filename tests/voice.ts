@@ -47,10 +47,9 @@ export type MarkedWord = {
   marginMs: number
 }
 
-/** Each word that gets marked within this time. */
-export const followWords = (page: Page, forMs: number): Promise<MarkedWord[]> =>
-  page.evaluate(async (duration) => {
-    const began = performance.now()
+/** The next words that get marked, so many of them. */
+export const followWords = (page: Page, count: number): Promise<MarkedWord[]> =>
+  page.evaluate(async (wanted) => {
     const seen: MarkedWord[] = []
     const answers: Promise<void>[] = []
     const hear = async (word: MarkedWord, shownAt: number, frameMs: number) => {
@@ -61,7 +60,7 @@ export const followWords = (page: Page, forMs: number): Promise<MarkedWord[]> =>
       word.marginMs = 2 * frameMs + answerMs
     }
     return new Promise((resolve) => {
-      let frameAt = began
+      let frameAt = performance.now()
       const look = () => {
         const now = performance.now()
         const frameMs = now - frameAt
@@ -77,9 +76,9 @@ export const followWords = (page: Page, forMs: number): Promise<MarkedWord[]> =>
           seen.push(next)
           answers.push(hear(next, now, frameMs))
         }
-        if (now < began + duration) requestAnimationFrame(look)
+        if (seen.length < wanted) requestAnimationFrame(look)
         else resolve(Promise.all(answers).then(() => seen))
       }
       look()
     })
-  }, forMs)
+  }, count)

@@ -12,14 +12,22 @@ import { heardIds } from '../../content/heard'
 import styles from './CoverPage.module.css'
 import { ListenIcon } from './Footer'
 import { LanguageChips } from './LanguageChips'
-import { isPlayable } from './listening'
+import { isPlayable, type Playable } from './listening'
 import type { Place } from './place'
 import type { BookProps } from './props'
-import { SlowCard } from './SlowNotice'
-import { StatusLines } from './StatusLines'
+import { SlowCard, type SlowNoticeProps } from './SlowNotice'
+import { type Status, StatusLines } from './StatusLines'
+
+type InSeries = Pick<BookProps, 's' | 'onPart'>
+
+type CoverInputs = InSeries &
+  Status &
+  SlowNoticeProps &
+  Playable &
+  Pick<BookProps, 'onWorld' | 'bookLangs' | 'onBookLang' | 'noMenu' | 'startLayout'>
 
 type CoverPageProps = {
-  inputs: BookProps
+  inputs: CoverInputs
   place: Place
   isKid: boolean
   onListen: () => void
@@ -29,7 +37,7 @@ type CoverPageProps = {
 /** With more parts than this only their numbers fit. */
 const NAMED_PARTS = 4
 
-export const hasSeriesBar = ({ s, onPart }: BookProps) =>
+export const hasSeriesBar = ({ s, onPart }: InSeries) =>
   Boolean(onPart && s.series && s.series.parts.length > 1)
 
 export function CoverPage(cover: CoverPageProps) {
@@ -108,7 +116,7 @@ function StartBlock({ inputs, place, isKid, onListen, onLight }: CoverPageProps)
 }
 
 /** The parts of a series: heard ones are ticked, the present one is raised. */
-function SeriesBar({ inputs: { s, onPart } }: { inputs: BookProps }) {
+function SeriesBar({ inputs: { s, onPart } }: { inputs: InSeries }) {
   if (!s.series) return null
   const heard = new Set(heardIds())
   const { part, parts } = s.series

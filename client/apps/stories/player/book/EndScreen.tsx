@@ -12,13 +12,30 @@ import { isTextView, useViewMode } from '../../media/viewMode'
 import { useCountdown } from '../countdown'
 import styles from './EndScreen.module.css'
 import type { Place } from './place'
-import type { BookProps, UpNext } from './props'
+import type { BookProps, Continuation, UpNext } from './props'
 import { RateStory } from './RateStory'
 import { NoiseLine } from './StatusLines'
 import { StoryCover } from './StoryCover'
 import { UpNextCard } from './UpNextCard'
 
-type EndScreenProps = { inputs: BookProps; place: Place; isKid: boolean }
+type EndInputs = Continuation &
+  Pick<
+    BookProps,
+    | 's'
+    | 'preferHd'
+    | 'dim'
+    | 'ended'
+    | 'noise'
+    | 'onHush'
+    | 'mark'
+    | 'onMark'
+    | 'onColor'
+    | 'onShare'
+    | 'onClose'
+    | 'publicCta'
+  >
+
+type EndScreenProps = { inputs: EndInputs; place: Place; isKid: boolean }
 
 export function EndScreen({ inputs, place, isKid }: EndScreenProps) {
   const {
@@ -112,7 +129,7 @@ export function EndScreen({ inputs, place, isKid }: EndScreenProps) {
 }
 
 /** The part of the series after this one. */
-function nextPartOf({ s, onPart, onAutoPart }: BookProps): UpNext | undefined {
+function nextPartOf({ s, onPart, onAutoPart }: EndInputs): UpNext | undefined {
   const next = s.series?.parts[s.series.part]
   if (!s.series || !next || !onPart) return undefined
   return {

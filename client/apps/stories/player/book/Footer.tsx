@@ -9,15 +9,22 @@ import { HowIcon, PrevIcon } from '../../../../kit/moreIcons'
 import { Spinner } from '../../../../kit/Spinner'
 import { SPEEDS } from '../engine/settings'
 import styles from './Footer.module.css'
-import { isPlayable } from './listening'
+import { isPlayable, type Playable } from './listening'
 import { PageScrubber, type PageScrubberProps } from './PageScrubber'
 import type { Direction, Place } from './place'
 import type { BookProps } from './props'
-import { SlowLine, useSlowLine } from './SlowNotice'
-import { StatusLines } from './StatusLines'
+import { SlowLine, type SlowNoticeProps, useSlowLine } from './SlowNotice'
+import { type Status, StatusLines } from './StatusLines'
+
+/** How far the voice is through the page. */
+type Read = Pick<BookProps, 'line' | 'part'>
+
+type Played = Playable & Read & Pick<BookProps, 'isCovered'>
+
+type FooterInputs = Played & Status & SlowNoticeProps & Pick<BookProps, 'speed' | 'onSpeed' | 'noMenu'>
 
 type FooterProps = {
-  inputs: BookProps
+  inputs: FooterInputs
   place: Place
   isKid: boolean
   isTextOnly: boolean
@@ -107,7 +114,7 @@ function TurnButton({ place, by }: { place: Place; by: Direction }) {
   )
 }
 
-type PlayButtonProps = { inputs: BookProps; place: Place; isKid: boolean; onListen: () => void }
+type PlayButtonProps = { inputs: Played; place: Place; isKid: boolean; onListen: () => void }
 
 function PlayButton({ inputs, place, isKid, onListen }: PlayButtonProps) {
   const { isAlong } = place
@@ -125,7 +132,7 @@ function PlayButton({ inputs, place, isKid, onListen }: PlayButtonProps) {
   )
 }
 
-export function ListenIcon({ inputs, isAlong }: { inputs: BookProps; isAlong: boolean }) {
+export function ListenIcon({ inputs, isAlong }: { inputs: Playable; isAlong: boolean }) {
   const { status, ready } = inputs
   if (status === 'queued' || (status === 'ready' && !ready)) return <Spinner />
   return isAlong ? <PauseIcon /> : <PlayIcon />
@@ -135,7 +142,7 @@ const RING_RADIUS = 29.5
 const RING_LENGTH = 2 * Math.PI * RING_RADIUS
 
 /** How much of the page has been read. */
-function PlayRing({ inputs, place }: { inputs: BookProps; place: Place }) {
+function PlayRing({ inputs, place }: { inputs: Read; place: Place }) {
   const { line = -1, part = 0 } = inputs
   const { from, to } = place.pages[place.page] ?? { from: 0, to: 0 }
   const read = to === from ? part : (line - from + part) / (to - from)

@@ -26,8 +26,22 @@ import type { BookProps } from './props'
 /** One side of a phone's screen, however it is held. */
 const NARROW = '(max-width: 599px), (max-height: 599px)'
 
+type HeaderInputs = Pick<
+  BookProps,
+  | 's'
+  | 'noBack'
+  | 'onClose'
+  | 'shareControls'
+  | 'bookLangs'
+  | 'onPart'
+  | 'save'
+  | 'onShare'
+  | 'mark'
+  | 'onMark'
+>
+
 type HeaderProps = {
-  inputs: BookProps
+  inputs: HeaderInputs
   place: Place
   kid: KidLock
   onMenu?: () => void

@@ -11,8 +11,10 @@ import styles from './StatusLines.module.css'
 const MINUTE_MS = 60_000
 const NOISE_TICK_MS = 20_000
 
+export type Status = Pick<BookProps, 's' | 'status' | 'note' | 'noise' | 'onRetry' | 'onHush'>
+
 type StatusProps = {
-  inputs: BookProps
+  inputs: Status
   isKid: boolean
   /** The page shows no pictures, so nobody waits for them. */
   hasNoPictures: boolean

@@ -19,10 +19,27 @@ type Listening = {
   ink?: InkStyle
 }
 
-/** The narration is there and can be played. */
-export const isPlayable = ({ status, ready }: BookProps) => status === 'ready' && Boolean(ready)
+export type Playable = Pick<BookProps, 'status' | 'ready'>
 
-export function useListening(inputs: BookProps, place: Place, style: InkStyle): Listening {
+type Listened = Playable &
+  Pick<
+    BookProps,
+    | 'line'
+    | 'marks'
+    | 'playing'
+    | 'partial'
+    | 'ended'
+    | 'isCovered'
+    | 'onToggle'
+    | 'onFrom'
+    | 'onRun'
+    | 'onLight'
+  >
+
+/** The narration is there and can be played. */
+export const isPlayable = ({ status, ready }: Playable) => status === 'ready' && Boolean(ready)
+
+export function useListening(inputs: Listened, place: Place, style: InkStyle): Listening {
   const { line = -1, marks = false, playing = false, ended, onLight } = inputs
   const { isAlong, isCover, page, voicePage } = place
   const isSaying = playing && Boolean(inputs.partial)

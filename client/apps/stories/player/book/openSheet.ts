@@ -3,14 +3,31 @@ import { useNestedBack } from '../../../../kit/back'
 import type { InkStyle } from './inkStyle'
 import type { PageScrubberProps } from './PageScrubber'
 import type { Place } from './place'
-import type { BookProps } from './props'
+import type { BookProps, LanguageChoice, ReaderChoice } from './props'
 
 /** What lies over the book: its reading menu, the map of its pages, its languages, or the voices of one role. */
 type BookSheet = 'menu' | 'pages' | 'langs' | { role: string }
 
+/** What can be chosen in the sheets, and done from there. */
+type SheetInputs = ReaderChoice &
+  LanguageChoice &
+  Pick<
+    BookProps,
+    | 's'
+    | 'local'
+    | 'speed'
+    | 'onSpeed'
+    | 'evening'
+    | 'save'
+    | 'onShare'
+    | 'onNext'
+    | 'onDelete'
+    | 'shareControls'
+  >
+
 export type BookSheetsProps = {
   sheet: BookSheet
-  inputs: BookProps
+  inputs: SheetInputs
   place: Place
   scrubber: Omit<PageScrubberProps, 'disabled' | 'showDot'>
   /** The style of the highlighting, where there is any. */

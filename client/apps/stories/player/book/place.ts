@@ -40,7 +40,23 @@ export type Place = Omit<Pagination, 'spans'> & {
   start: () => [segment: number, part: number]
 }
 
-export function usePlace(inputs: BookProps, text: TextLayout, isKid: boolean): Place {
+/** The text, where it opens, and the voice that the pages follow. */
+type Followed = Pick<
+  BookProps,
+  | 's'
+  | 'at'
+  | 'autoStart'
+  | 'line'
+  | 'part'
+  | 'marks'
+  | 'playing'
+  | 'partial'
+  | 'ended'
+  | 'onToggle'
+  | 'onFrom'
+>
+
+export function usePlace(inputs: Followed, text: TextLayout, isKid: boolean): Place {
   const { s, at, autoStart, line = -1, part = 0, marks = false } = inputs
   const isAlong = Boolean(inputs.playing && !inputs.partial)
   const remembered = useMemo(() => (autoStart ? undefined : placeMarkOf(s.id)), [])

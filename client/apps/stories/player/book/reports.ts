@@ -7,7 +7,9 @@ import { readReadingHistory, recordProgress } from '../../content/history'
 import type { Place } from './place'
 import type { BookProps } from './props'
 
-export function useBookReports(inputs: BookProps, place: Place, isKid: boolean) {
+type Reported = Pick<BookProps, 's' | 'onMark' | 'onProgress' | 'onFin' | 'onEnd'>
+
+export function useBookReports(inputs: Reported, place: Place, isKid: boolean) {
   const { s, onMark, onProgress, onFin, onEnd } = inputs
   const { page, pages, isCover, isEnd, isMeasured } = place
   const total = pages.length

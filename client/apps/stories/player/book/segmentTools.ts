@@ -10,12 +10,14 @@ import { createBookSounds } from './sounds'
 
 const HINTED_KEY = 'stories.hinted'
 
+/** The story, its voice line by line, and who could speak. */
+type Said = Pick<
+  BookProps,
+  's' | 'own' | 'local' | 'marks' | 'ready' | 'line' | 'playing' | 'onToggle' | 'onFrom'
+>
+
 /** What the paragraphs need of the reader; the same record until something in it changes for all of them. */
-export function useSegmentTools(
-  inputs: BookProps,
-  isKid: boolean,
-  onRole: (role: string) => void,
-): SegmentTools {
+export function useSegmentTools(inputs: Said, isKid: boolean, onRole: (role: string) => void): SegmentTools {
   const latest = useLatest({ inputs, onRole })
   const [sounds] = useState(() => createBookSounds((key) => latest.current.inputs.local?.[key]))
   useEffect(() => sounds.close, [])
