@@ -66,6 +66,32 @@ it('finds the same page again after ten quick taps and steps back', async () => 
   await app.close()
 })
 
+it('leaves open what a hasty finger taps twice', async () => {
+  const { page, url, close } = await openApp()
+  await page.goto(url)
+  const settings = page.getByRole('button', { name: 'Settings' })
+  const { x, y } = (await settings.boundingBox()) ?? expect.fail('no settings')
+  const dialog = page.getByRole('dialog')
+  // The second tap comes in the very frame that shows the screen, however busy the machine is.
+  const under = page.evaluate(
+    ([left, top]) =>
+      new Promise<boolean>((resolve) => {
+        const look = () => {
+          const opened = document.querySelector('[role=dialog]')
+          if (opened) resolve(opened.contains(document.elementFromPoint(left, top)))
+          else requestAnimationFrame(look)
+        }
+        look()
+      }),
+    [x + 20, y + 20] as const,
+  )
+  await settings.click()
+  expect(await under).toBe(false)
+  await dialog.getByRole('button', { name: 'Close' }).click()
+  await dialog.waitFor({ state: 'detached' })
+  await close()
+})
+
 it('lets nobody past a build that is too old, not even without a network', async () => {
   const phone = createPhone('ios')
   const app = await openApp({ phone })
