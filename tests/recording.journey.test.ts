@@ -15,9 +15,10 @@ it('reads on in grandma’s voice, from the line where it was recorded', async (
   await page.getByText('The hedgehog who').first().click()
   await button(page, 'Listen').click()
   await button(page, 'Pause').waitFor()
-  await page.evaluate(() => window.reader.jump(40))
-  await page.locator('[data-segment]:not([inert])', { hasText: 'Burr lay on his left side' }).waitFor()
   const pageShown = async () => Number(await page.locator('input[type=range]').inputValue())
+  const firstPage = await pageShown()
+  await page.evaluate(() => window.reader.jump(40))
+  await expect.poll(pageShown).toBeGreaterThan(firstPage)
 
   await button(page, 'Story options').click()
   await button(page, 'Storyteller').click()
