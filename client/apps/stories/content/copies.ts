@@ -3,8 +3,8 @@
 import type { CastMember, OwnStory, Story, StyleList } from '../../../../shared/stories/records'
 import { parseJson } from '../../../core/platform/outside'
 import { safeGet, safeKeys, safeRemove, safeSet } from '../../../core/platform/storage'
-import { ApiError, NetError } from '../../../core/request/errors'
-import { currentLang, translate } from '../../../core/text/catalogue'
+import { ApiError, NetError, unreadableAnswer } from '../../../core/request/errors'
+import { currentLang } from '../../../core/text/catalogue'
 import { castOf, ownStoriesOf, type Reader, storyOf, stylesOf } from './answers'
 
 const PREFIX = 'stories.c.'
@@ -21,7 +21,6 @@ export function readCopy<Answer>(key: string, read: Reader<Answer>): Answer | un
 export const writeCopy = (key: string, answer: unknown) => safeSet(PREFIX + key, JSON.stringify(answer))
 
 /** An answer that is not what was asked for is no answer. */
-const unreadable = () => new ApiError(200, translate('err.server'), true)
 const isUnreadable = ({ status, generic }: ApiError) => status === 200 && generic
 
 /** No answer came, none that can be read, or the service is down: what was kept may stand in. */
@@ -31,7 +30,7 @@ export const isOutage = (error: unknown) =>
 /** The answer as the record that it should be; any other fails as if none had come. */
 export function readAnswer<Answer>(answer: unknown, read: Reader<Answer>): Answer {
   const record = read(answer)
-  if (record === undefined) throw unreadable()
+  if (record === undefined) throw unreadableAnswer()
   return record
 }
 
