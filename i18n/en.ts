@@ -371,6 +371,8 @@ const en: Texts<'one' | 'other'> = {
   'st.book.viewHintText': 'A quiet page, as in a book. Voice and sounds stay',
   'st.book.viewStill': 'Still',
   'st.book.viewText': 'None',
+  'st.bookshelf.empty': 'The shelf is taken for now',
+  'st.bookshelf.emptyText': 'Open any story, and there’ll be room',
   'st.bookshelf.title': 'My shelf',
   'st.browse.themes': 'What it’s about',
   'st.browse.themesN.one': '{n} topic',

@@ -369,6 +369,8 @@ const ru = {
   'st.book.viewHintText': 'Тихая страница, как в книге. Голос и звуки остаются',
   'st.book.viewStill': 'Спокойные',
   'st.book.viewText': 'Нет',
+  'st.bookshelf.empty': 'Полка пока занята',
+  'st.bookshelf.emptyText': 'Откройте любую сказку, и место найдётся',
   'st.bookshelf.title': 'Моя полка',
   'st.browse.themes': 'О чём сказка',
   'st.browse.themesN.one': '{n} тема',

@@ -9,7 +9,7 @@ const files = import.meta.glob<string>('/assets/stories/{case,topic}-*.webp', {
 })
 const picture = (name: string): string | undefined => files[`/assets/stories/${name}.webp`]
 
-export const topicPicture = (topic: StoryTopic): string | undefined => picture(`topic-${topic}`)
+export const topicPicture = (topic: StoryTopic | 'classic'): string | undefined => picture(`topic-${topic}`)
 /** The good end of an everyday worry. */
 export const casePicture = (worry: StoryCase | (string & {})): string | undefined => picture(`case-${worry}`)
 

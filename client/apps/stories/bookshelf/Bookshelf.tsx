@@ -1,16 +1,20 @@
 /** The family's own shelf: what it reads, loves, keeps on the device and has made up. */
 
 import { useState } from 'preact/hooks'
-import type { OwnStory, StoryLibrary } from '../../../../shared/stories/records'
+import sleepingCat from '../../../../assets/stories/shelf-empty.webp'
+import type { LibraryStory, OwnStory, StoryLibrary } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
-import { CheckIcon, HeartIcon, LibraryIcon } from '../../../kit/icons'
+import { CheckIcon, HeartIcon } from '../../../kit/icons'
+import { useMediaQuery } from '../../../kit/mediaQuery'
 import { useOnline } from '../../../kit/online'
 import { Segmented } from '../../../kit/Segmented'
 import { TabHead } from '../../../kit/TabHead'
 import tab from '../../../kit/tab.module.css'
 import { BigStory } from '../browse/BigStory'
+import { Facts } from '../browse/Facts'
+import { StoryRow } from '../browse/StoryRow'
 import { Tile } from '../browse/Tile'
 import tiles from '../browse/tiles.module.css'
 import { useBookVersions } from '../content/bookVersions'
@@ -20,6 +24,8 @@ import styles from './Bookshelf.module.css'
 import { type Book, bookshelf, type ShelfId } from './shelves'
 
 const ICON_PX = 36
+/** Here the card is wider than it is high. */
+const PHONE = '(max-width: 34.9rem)'
 
 const SHELVES = [
   ['all', 'st.hist.all'],
@@ -43,6 +49,7 @@ export default function Bookshelf({ own, lib, favs, inTopbar, onPlay, onSettings
   const saved = useSavedStories()
   const versions = useBookVersions()
   const isOnline = useOnline()
+  const isPhone = useMediaQuery(PHONE)
   const [chosen, setChosen] = useState<ShelfId>('all')
 
   const { continued, shelves } = bookshelf({ own, lib, versions, history, favs, saved, isOnline })
@@ -53,44 +60,73 @@ export default function Bookshelf({ own, lib, favs, inTopbar, onPlay, onSettings
   return (
     <main class={tab.page}>
       <TabHead title={translate('st.bookshelf.title')} inTopbar={inTopbar} onSettings={onSettings} />
-      {continued?.entry && (
-        <section class={styles.continued}>
-          <h2 class={controls.label}>{translate('st.own.continue')}</h2>
-          <BigStory
-            id={continued.id}
-            pictures={continued}
-            mine={continued.mine}
-            title={continued.title}
-            line={historyProgressText(continued.entry)}
-            percent={historyPercent(continued.entry)}
-            class={styles.big}
-            onPress={() => onPlay(continued.id)}
-          />
-        </section>
-      )}
-      {filled.length > 1 && (
-        <Segmented<ShelfId>
-          class={styles.shelves}
-          value={shown}
-          items={filled.map(([id, key]) => [id, translate(key)])}
-          label={translate('st.bookshelf.title')}
-          onChange={setChosen}
-        />
-      )}
-      <div class={tiles.grid}>
-        {shelves[shown].map((book) => (
-          <ShelfTile key={book.id} book={book} hasHeart={shown !== 'fav'} onPress={() => onPlay(book.id)} />
-        ))}
-      </div>
-      {isEmpty && (
-        <div class={tab.empty}>
-          <LibraryIcon lit />
-          <p>{translate('st.hist.empty')}</p>
+      {isEmpty && <EmptyShelf tonight={lib?.stories.find(({ ofDay }) => ofDay)} onPlay={onPlay} />}
+      <div class={classes(continued && styles.spread)}>
+        {continued?.entry && (
+          <section class={styles.continued}>
+            <h2 class={controls.label}>{translate('st.own.continue')}</h2>
+            <BigStory
+              id={continued.id}
+              pictures={continued}
+              mine={continued.mine}
+              title={continued.title}
+              line={historyProgressText(continued.entry)}
+              percent={historyPercent(continued.entry)}
+              class={styles.big}
+              isWide={isPhone}
+              hasFoot
+              isLeading
+              onPress={() => onPlay(continued.id)}
+            />
+          </section>
+        )}
+        <div>
+          {filled.length > 1 && (
+            <Segmented<ShelfId>
+              class={styles.shelves}
+              value={shown}
+              items={filled.map(([id, key]) => [id, translate(key)])}
+              label={translate('st.bookshelf.title')}
+              onChange={setChosen}
+            />
+          )}
+          <div class={tiles.filled}>
+            <div class={tiles.grid}>
+              {shelves[shown].map((book) => (
+                <ShelfTile
+                  key={book.id}
+                  book={book}
+                  hasHeart={shown !== 'fav'}
+                  onPress={() => onPlay(book.id)}
+                />
+              ))}
+            </div>
+          </div>
         </div>
-      )}
+      </div>
     </main>
   )
 }
+
+type EmptyShelfProps = { tonight?: LibraryStory; onPlay: (storyId: string) => void }
+
+/** Nobody has read anything yet, so the cat has the shelf for itself. */
+const EmptyShelf = ({ tonight, onPlay }: EmptyShelfProps) => (
+  <section class={styles.empty}>
+    <span class={classes(controls.cut, styles.cat)} data-leading>
+      <img src={sleepingCat} alt="" decoding="async" draggable={false} />
+    </span>
+    <div>
+      <h2>{translate('st.bookshelf.empty')}</h2>
+      <p>{translate('st.bookshelf.emptyText')}</p>
+      {tonight && (
+        <StoryRow story={tonight} isLit onPress={() => onPlay(tonight.id)}>
+          <Facts text={translate('st.today.day', { n: tonight.minutes })} />
+        </StoryRow>
+      )}
+    </div>
+  </section>
+)
 
 type ShelfTileProps = { book: Book; hasHeart: boolean; onPress: () => void }
 

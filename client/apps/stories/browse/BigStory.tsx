@@ -5,6 +5,7 @@ import type { Pictures } from '../../../../shared/stories/records'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { PlayIcon, WandIcon } from '../../../kit/icons'
+import { opensBook } from '../art/bookOpening'
 import { Cover } from '../art/Cover'
 import { useLargePictures } from '../media/hd'
 import styles from './BigStory.module.css'
@@ -23,6 +24,12 @@ type BigStoryProps = {
   percent?: number
   /** It is yet to be made up. */
   isWish?: boolean
+  /** The place is so wide that the picture of that shape fits it better. */
+  isWide?: boolean
+  /** The card is taller than its picture, and its words stand below. */
+  hasFoot?: boolean
+  /** On a phone that lies on its side, its picture fills the start of the screen. */
+  isLeading?: boolean
   class?: string
   onPress: () => void
   children?: ComponentChildren
@@ -32,7 +39,13 @@ export function BigStory(props: BigStoryProps) {
   const { id, pictures, mine, title, line, percent } = props
   const mayBeLarge = useLargePictures()
   return (
-    <button type="button" class={classes(controls.cut, styles.story, props.class)} onClick={props.onPress}>
+    <button
+      type="button"
+      class={classes(controls.cut, styles.story, props.class)}
+      data-foot={props.hasFoot || undefined}
+      data-leading={props.isLeading || undefined}
+      onClick={opensBook(props.onPress)}
+    >
       <Cover
         id={pictures.cover ?? id}
         art={pictures.art}
@@ -42,7 +55,7 @@ export function BigStory(props: BigStoryProps) {
         animWide={pictures.animWide}
         night={mine}
         size={ICON_PX}
-        wide
+        wide={props.isWide}
         eager
       />
       {props.children}
@@ -56,7 +69,7 @@ export function BigStory(props: BigStoryProps) {
             </span>
           )}
         </span>
-        <span class={controls.disc}>{props.isWish ? <WandIcon /> : <PlayIcon />}</span>
+        <span class={classes(controls.disc, styles.go)}>{props.isWish ? <WandIcon /> : <PlayIcon />}</span>
       </span>
     </button>
   )

@@ -2,6 +2,7 @@ import type { ComponentChildren } from 'preact'
 import type { Pictures } from '../../../../shared/stories/records'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
+import { opensBook } from '../art/bookOpening'
 import { Cover } from '../art/Cover'
 import { Facts } from './Facts'
 import tiles from './tiles.module.css'
@@ -32,7 +33,7 @@ export function Tile({ story, line, size, isStill, isPile, entrance, onPress, ch
       type="button"
       class={classes(tiles.tile, entrance !== undefined && tiles.entering)}
       style={entrance === undefined ? undefined : { '--entrance': Math.min(entrance, LAST_ENTRANCE) }}
-      onClick={onPress}
+      onClick={opensBook(onPress)}
     >
       <span class={isPile ? tiles.pile : undefined}>
         <span class={classes(controls.cut, tiles.cut)}>

@@ -22,27 +22,21 @@ type PickTileProps = {
   picture?: string
   /** Which part of the picture is shown, in per cent from above. */
   heart?: number
-  /** Stands where there is no picture. */
-  icon?: ComponentChildren
   label: string
   isChosen: boolean
   onPress: () => void
 }
 
-export const PickTile = ({ picture, heart, icon, label, isChosen, onPress }: PickTileProps) => (
+export const PickTile = ({ picture, heart, label, isChosen, onPress }: PickTileProps) => (
   <button type="button" class={styles.pick} aria-pressed={isChosen} onClick={onPress}>
-    {picture ? (
-      <img
-        style={{ objectPosition: `50% ${heart}%` }}
-        src={picture}
-        alt=""
-        loading="lazy"
-        decoding="async"
-        draggable={false}
-      />
-    ) : (
-      <span class={styles.icon}>{icon}</span>
-    )}
+    <img
+      style={{ objectPosition: `50% ${heart}%` }}
+      src={picture}
+      alt=""
+      loading="lazy"
+      decoding="async"
+      draggable={false}
+    />
     <FitText min={LABEL_MIN_PX} class={styles.label}>
       {label}
     </FitText>

@@ -5,11 +5,11 @@ import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { FitText } from '../../../kit/FitText'
-import { PlayIcon, SearchIcon, WandIcon } from '../../../kit/icons'
-import { Cover } from '../art/Cover'
+import { SearchIcon, WandIcon } from '../../../kit/icons'
 import { BigStory } from '../browse/BigStory'
 import { Facts } from '../browse/Facts'
 import type { ReadStory } from '../browse/knownStory'
+import { StoryRow } from '../browse/StoryRow'
 import { historyPercent, historyProgressText } from '../content/history'
 import styles from './HeroBlock.module.css'
 import { type Hero, heroStory, playedId } from './hero'
@@ -35,6 +35,7 @@ export function HeroBlock(props: HeroBlockProps) {
         class={styles.hero}
         id="first"
         pictures={{}}
+        isLeading
         mine
         title={translate('st.first')}
         line={composeLine(child)}
@@ -48,11 +49,16 @@ export function HeroBlock(props: HeroBlockProps) {
   const played = playedId(hero)
   return (
     <>
-      {continued && <ContinueCard read={continued} onPlay={onPlay} />}
+      {continued && (
+        <div class={styles.continue}>
+          <ContinueCard read={continued} onPlay={onPlay} />
+        </div>
+      )}
       <h2 class={classes(controls.label, styles.today)}>{translate('st.today')}</h2>
       <BigStory
         {...card}
         class={styles.hero}
+        isLeading
         id={heroStory(hero).id}
         line={place ? placeText(place) : card.line}
         percent={place && historyPercent(place.entry)}
@@ -82,6 +88,7 @@ export function HeroBlock(props: HeroBlockProps) {
             onClick={() => onSearch({ focus: true })}
           >
             <SearchIcon />
+            <span>{translate('search.field')}</span>
           </button>
         )}
       </div>
@@ -122,23 +129,10 @@ const ownCard = (story: OwnStory, line: string) => ({
 
 const placeText = ({ entry }: ReadStory) => `${translate('st.own.continue')} · ${historyProgressText(entry)}`
 
-function ContinueCard({ read, onPlay }: { read: ReadStory; onPlay: (storyId: string) => void }) {
-  const { story } = read
-  return (
-    <button type="button" class={styles.continue} onClick={() => onPlay(story.id)}>
-      <span class={classes(controls.cut, styles.small)}>
-        <Cover id={story.cover ?? story.id} art={story.art} night={story.mine} size={28} still eager />
-      </span>
-      <span class={styles.words}>
-        <Facts text={placeText(read)} />
-        <span class={styles.name}>{story.title}</span>
-        <span class={controls.bar}>
-          <i style={{ width: `${historyPercent(read.entry)}%` }} />
-        </span>
-      </span>
-      <span class={styles.go}>
-        <PlayIcon />
-      </span>
-    </button>
-  )
-}
+const ContinueCard = ({ read, onPlay }: { read: ReadStory; onPlay: (storyId: string) => void }) => (
+  <StoryRow story={read.story} above={<Facts text={placeText(read)} />} onPress={() => onPlay(read.story.id)}>
+    <span class={controls.bar}>
+      <i style={{ width: `${historyPercent(read.entry)}%` }} />
+    </span>
+  </StoryRow>
+)

@@ -6,7 +6,6 @@ import type { CastMember, OwnStory, StoryLibrary } from '../../../../shared/stor
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { translate } from '../../../core/text/catalogue'
-import controls from '../../../kit/controls.module.css'
 import { useMediaQuery, WIDE_LANDSCAPE } from '../../../kit/mediaQuery'
 import { useOnline } from '../../../kit/online'
 import { TabHead } from '../../../kit/TabHead'
@@ -79,20 +78,16 @@ export function Home(props: HomeProps) {
   return (
     <main class={styles.home} data-settled={skeleton.hasSettled ? '' : undefined}>
       {onSearch && <PullToSearch onSearch={() => onSearch({ focus: true })} />}
-      {inTopbar ? (
-        <h1 class={controls.unseen}>{translate('sat.stories')}</h1>
-      ) : (
-        <TabHead title={translate('sat.stories')} inTopbar={false} onSettings={onSettings}>
-          <KidChip
-            kids={kids}
-            child={child}
-            who={who}
-            years={props.years}
-            onAge={props.onAge}
-            onPick={props.onPickWho}
-          />
-        </TabHead>
-      )}
+      <TabHead title={translate('sat.stories')} inTopbar={inTopbar} onSettings={onSettings}>
+        <KidChip
+          kids={kids}
+          child={child}
+          who={who}
+          years={props.years}
+          onAge={props.onAge}
+          onPick={props.onPickWho}
+        />
+      </TabHead>
       {props.invite}
       {lib?.fallback && (
         <p class={styles.notice} role="status">
@@ -102,8 +97,8 @@ export function Home(props: HomeProps) {
           </button>
         </p>
       )}
+      {!isWide && offline}
       <div class={styles.page}>
-        {!isWide && offline}
         <div class={styles.hero}>
           {skeleton.isShown && (
             <>

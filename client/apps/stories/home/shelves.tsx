@@ -6,7 +6,6 @@ import type { CastMember, LibraryStory, StoryLibrary } from '../../../../shared/
 import { translate, translatePlural } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
-import { FitText } from '../../../kit/FitText'
 import { useMediaQuery } from '../../../kit/mediaQuery'
 import { casePicture, topicPicture } from '../art/pictures'
 import { cultureBucket, sortByCulture } from '../browse/culture'
@@ -107,27 +106,30 @@ export const shelfStories = ({ stories }: StoryLibrary, hero?: LibraryStory, con
 
 function BrowseCards(props: { stories: readonly LibraryStory[]; onSearch: (start: SearchStart) => void }) {
   const { stories, onSearch } = props
-  const topics = new Set(stories.flatMap((story) => story.topics ?? [])).size || STORY_TOPICS.length
+  // The page of topics begins with the classics.
+  const hasClassics = stories.some(({ culture }) => culture)
+  const topics =
+    (new Set(stories.flatMap((story) => story.topics ?? [])).size || STORY_TOPICS.length) +
+    Number(hasClassics)
   const cases = new Set(stories.flatMap((story) => story.cases ?? [])).size || STORY_CASES.length
+  const names = [translate('st.browse.themes'), translate('st.browse.worries')] as const
   return (
-    <div class={styles.browse}>
+    <div class={styles.browse} style={{ '--letters': Math.max(...names.map(({ length }) => length)) }}>
       <BrowseCard
         picture={topicPicture('magic')}
-        title={translate('st.browse.themes')}
+        title={names[0]}
         line={translatePlural('st.browse.themesN', topics)}
         onPress={() => onSearch({ panel: 'theme', focus: false })}
       />
       <BrowseCard
         picture={casePicture('dark')}
-        title={translate('st.browse.worries')}
+        title={names[1]}
         line={translatePlural('st.browse.worriesN', cases)}
         onPress={() => onSearch({ panel: 'worry', focus: false })}
       />
     </div>
   )
 }
-
-const BROWSE_TITLE_MIN_PX = 12
 
 type BrowseCardProps = { picture?: string; title: string; line: string; onPress: () => void }
 
@@ -137,9 +139,7 @@ const BrowseCard = ({ picture, title, line, onPress }: BrowseCardProps) => (
       <img src={picture} alt="" decoding="async" draggable={false} />
     </span>
     <span class={styles.words}>
-      <FitText min={BROWSE_TITLE_MIN_PX} class={styles.title}>
-        {title}
-      </FitText>
+      <span class={styles.title}>{title}</span>
       <small>{line}</small>
     </span>
   </button>
@@ -164,7 +164,13 @@ export const Shelf = ({ label, total, onAll, isGrid, children }: ShelfProps) => 
         </button>
       )}
     </h2>
-    <div class={isGrid ? tiles.grid : tiles.row}>{children}</div>
+    {isGrid ? (
+      <div class={tiles.filled}>
+        <div class={tiles.grid}>{children}</div>
+      </div>
+    ) : (
+      <div class={tiles.row}>{children}</div>
+    )}
   </section>
 )
 

@@ -10,6 +10,7 @@ import { LongWait } from '../../../kit/LongWait'
 import { placeholderLook } from '../art/placeholder'
 import tiles from '../browse/tiles.module.css'
 import hero from './HeroBlock.module.css'
+import shelves from './shelves.module.css'
 import styles from './skeleton.module.css'
 
 const LONGEST_WAIT_MS = 1_200
@@ -53,7 +54,7 @@ export const RetrySky = ({ onRetry }: { onRetry: () => void }) => (
 const Sky = ({ children }: { children: ComponentChildren }) => (
   <>
     <h2 class={classes(controls.label, hero.today)}>{translate('st.today')}</h2>
-    <div class={classes(hero.hero, styles.sky)} style={{ backgroundImage: sky() }}>
+    <div class={classes(hero.hero, styles.sky)} style={{ backgroundImage: sky() }} data-leading>
       {STARS.map(([x, y], index) => (
         <i key={x} style={{ left: `${x}%`, top: `${y}%`, animationDelay: `${index * 0.27}s` }} />
       ))}
@@ -67,15 +68,19 @@ export const GhostWishes = () => <i class={styles.wishes} aria-hidden="true" />
 
 export const GhostShelves = () => (
   <>
+    <div class={shelves.browse} aria-hidden="true">
+      <i class={styles.door} />
+      <i class={styles.door} />
+    </div>
     {[0, 1].map((shelf) => (
-      <div key={shelf} class={classes(tiles.shelf, styles.shelf)} aria-hidden="true">
+      <section key={shelf} class={classes(tiles.shelf, styles.shelf)} aria-hidden="true">
         <i class={styles.label} />
         <div class={tiles.row}>
           {[0, 1, 2, 3].map((tile) => (
             <i key={tile} class={styles.tile} />
           ))}
         </div>
-      </div>
+      </section>
     ))}
   </>
 )

@@ -5,9 +5,9 @@ import type { LibraryStory } from '../../../../shared/stories/records'
 import { type TextKey, translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
-import { CheckIcon, CloseIcon, DownIcon, LibraryIcon } from '../../../kit/icons'
+import { CheckIcon, CloseIcon, DownIcon } from '../../../kit/icons'
 import { toggled } from '../../../kit/toggled'
-import { casePicture, heartOf } from '../art/pictures'
+import { casePicture, heartOf, topicPicture } from '../art/pictures'
 import { PickGrid, PickTile } from '../browse/picks'
 import tiles from '../browse/tiles.module.css'
 import { TOPIC_PICTURES } from '../browse/topics'
@@ -133,7 +133,7 @@ export function FilterPanel({ stories, panel, filters, onChange, onClose }: Pane
     <PickGrid isLow>
       {stories.some(({ culture }) => culture) && (
         <PickTile
-          icon={<LibraryIcon lit />}
+          picture={topicPicture('classic')}
           label={translate('st.shelf.classic')}
           isChosen={filters.topic === 'classic'}
           onPress={() => pick('classic')}

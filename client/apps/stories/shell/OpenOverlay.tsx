@@ -2,6 +2,7 @@ import type { ComponentChildren } from 'preact'
 import { useMemo, useRef } from 'preact/hooks'
 import type { StoryLibrary, StoryMark } from '../../../../shared/stories/records'
 import { useInertBehind } from '../../../kit/inert'
+import { useBookOpening } from '../art/bookOpening'
 import { cultureBucket, sortByCulture } from '../browse/culture'
 import { topicText } from '../content/aboutTexts'
 import { readReadingHistory } from '../content/history'
@@ -22,7 +23,7 @@ export default function OpenOverlay({ app }: { app: App }) {
       return null
     case 'player':
       return (
-        <OverAll>
+        <OverAll storyId={screen.target.id}>
           <OpenPlayer app={app} target={screen.target} />
         </OverAll>
       )
@@ -75,14 +76,11 @@ export default function OpenOverlay({ app }: { app: App }) {
 }
 
 /** A screen without a frame of its own; what it covers rests, and nobody can reach it. */
-function OverAll({ children }: { children: ComponentChildren }) {
+function OverAll({ storyId, children }: { storyId: string; children: ComponentChildren }) {
   const screen = useRef<HTMLDivElement>(null)
   useInertBehind(screen)
-  return (
-    <div ref={screen} style={{ display: 'contents' }}>
-      {children}
-    </div>
-  )
+  useBookOpening(screen, storyId)
+  return <div ref={screen}>{children}</div>
 }
 
 function OpenOrder({ app, start }: { app: App; start: OrderStart }) {

@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact'
-import { useEffect, useState } from 'preact/hooks'
+import { useEffect, useRef, useState } from 'preact/hooks'
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { AuthProvider } from '../../../core/session/profile'
@@ -89,11 +89,23 @@ function AppShell() {
 
 function Pages({ app, onAge }: { app: App; onAge: () => void }) {
   const { isWide, tab, tabs, selectTab, view } = app
+  const [firstTab] = useState(tab)
+  const hasTurned = useRef(false)
+  hasTurned.current ||= tab !== firstTab
   return (
     <>
-      <div class={styles.page} data-dock={isWide ? undefined : ''}>
+      <div
+        class={styles.page}
+        data-dock={isWide ? undefined : ''}
+        data-turned={hasTurned.current || undefined}
+      >
         {isWide && (
-          <TopBar tabs={tabs} current={tab} onSelect={selectTab}>
+          <TopBar
+            title={tabs.find(({ id }) => id === tab)?.title ?? ''}
+            tabs={tabs}
+            current={tab}
+            onSelect={selectTab}
+          >
             <KidChip
               kids={view.kids}
               child={view.child}

@@ -4,20 +4,23 @@ import styles from './TopBar.module.css'
 import type { Tab, TabId } from './tabs'
 
 type TopBarProps = {
+  /** Of the open tab. */
+  title: string
   tabs: Tab[]
   current: TabId
   onSelect: (tab: TabId) => void
   children: ComponentChildren
 }
 
-/** The header of wide screens: the app's name, the tabs, and what belongs to the family at its end. */
+/** The header of wide screens: the open tab's name, the tabs, and what belongs to the family at its end. */
 export function TopBar(props: TopBarProps) {
-  const { tabs, current, onSelect, children } = props
+  const { title, tabs, current, onSelect, children } = props
   return (
     <header class={styles.bar}>
-      <button type="button" class={styles.name} onClick={() => onSelect('stories')}>
-        {translate('sat.stories')}
-      </button>
+      {/* The tab itself says it to those who listen to the screen. */}
+      <p class={styles.name} aria-hidden="true">
+        {title}
+      </p>
       <nav class={styles.tabs} aria-label={translate('sat.stories')}>
         {tabs.map(({ id, label, Icon }) => (
           <button
@@ -27,7 +30,7 @@ export function TopBar(props: TopBarProps) {
             onClick={() => onSelect(id)}
           >
             <Icon />
-            {label}
+            <span>{label}</span>
           </button>
         ))}
       </nav>

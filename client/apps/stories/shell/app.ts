@@ -1,6 +1,6 @@
 import type { CastMember, OwnStory } from '../../../../shared/stories/records'
 import { useOverlay } from '../../../kit/back'
-import { useMediaQuery } from '../../../kit/mediaQuery'
+import { PHONE_ASIDE, useMediaQuery } from '../../../kit/mediaQuery'
 import type { NewMember } from '../content/cast'
 import type { SearchStart } from '../home/shelves'
 import type { OrderStart } from '../order/props'
@@ -21,7 +21,8 @@ export type AppScreen =
   | { overlay: 'voice'; hero?: CastMember }
   | { overlay: 'settings' | 'chat' | 'poll' | 'account' | 'likes' | 'who' | 'whatsNew' }
 
-const WIDE = '(min-width: 1024px) and (min-height: 541px)'
+/** Windows that are wide for their height: a tablet, a phone on its side. */
+const WIDE = `(min-width: 1024px) and (min-height: 541px), ${PHONE_ASIDE}`
 
 /** What the tabs and the overlays share, and the ways from one to another. */
 export function useApp() {

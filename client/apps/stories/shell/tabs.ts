@@ -6,18 +6,25 @@ import { ColorIcon, LibraryIcon, StoriesIcon, ToysIcon, WorldIcon } from '../../
 import { pageScroller } from '../../../kit/viewport'
 
 export type TabId = 'stories' | 'library' | 'play' | 'world'
-export type Tab = { id: TabId; label: string; Icon: ComponentType<IconProps> }
+export type Tab = {
+  id: TabId
+  label: string
+  /** The name of its page. */
+  title: string
+  Icon: ComponentType<IconProps>
+}
 
-const tab = (id: TabId, key: TextKey, Icon: ComponentType<IconProps>): Tab => ({
+const tab = (id: TabId, key: TextKey, Icon: ComponentType<IconProps>, title = key): Tab => ({
   id,
   label: translate(key),
+  title: translate(title),
   Icon,
 })
 
 /** The third tab is for toys while the family has a child that plays with them, else for colouring. */
 export const tabsFor = (hasToys: boolean): Tab[] => [
-  tab('stories', 'st.tab.stories', StoriesIcon),
-  tab('library', 'st.tab.library', LibraryIcon),
+  tab('stories', 'st.tab.stories', StoriesIcon, 'sat.stories'),
+  tab('library', 'st.tab.library', LibraryIcon, 'st.bookshelf.title'),
   hasToys ? tab('play', 'st.tab.toys', ToysIcon) : tab('play', 'st.tab.color', ColorIcon),
   tab('world', 'st.tab.world', WorldIcon),
 ]

@@ -45,7 +45,12 @@ function Portrait({ member }: { member: CastMember }) {
   const picture = portraitUrl(member)
   return (
     <span
-      class={classes(controls.cut, styles.cut, isPlace ? '' : ROLE_COLORS[member.role ?? 'other'])}
+      class={classes(
+        controls.cut,
+        styles.cut,
+        !isPlace && styles.face,
+        !isPlace && ROLE_COLORS[member.role ?? 'other'],
+      )}
       style={isPlace ? { backgroundImage: look.backgroundImage, color: look.thread } : undefined}
     >
       <span class={classes(controls.sewn, styles.patch)}>{markOf(member)}</span>
