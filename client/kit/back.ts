@@ -34,6 +34,9 @@ let stepUnderWay: ReturnType<typeof setTimeout> | undefined
 const entryNow = (): OverlayState => history.state ?? {}
 const depthNow = () => entryNow().depth ?? 0
 
+/** Nothing is open on top of the page itself. */
+export const isPageFree = () => depthNow() === 0
+
 if (typeof window !== 'undefined') {
   addEventListener('popstate', () => {
     endStep()

@@ -5,9 +5,11 @@
 
 import type { RefObject } from 'preact'
 import { useLayoutEffect } from 'preact/hooks'
+import { isPageFree } from '../../../kit/back'
 import { classes } from '../../../kit/classes'
 import { useLatest } from '../../../kit/latest'
 import styles from './bookOpening.module.css'
+import { takePressedCard } from './pressedCard'
 
 const GROWING = { duration: 360, easing: 'cubic-bezier(0.22, 1, 0.36, 1)' }
 const LYING_DOWN = { duration: 260, easing: 'cubic-bezier(0.3, 0, 0.15, 1)' }
@@ -20,31 +22,20 @@ type Box = { left: number; top: number; width: number; height: number }
 /** A picture on the screen: the window it is seen through, how that is cut, and where the whole picture lies. */
 type Place = { image: HTMLImageElement; frame: Element; window: Box; corners: string; whole: Box }
 
-let pressed: { card: HTMLElement; place: Place } | undefined
-
-/** For the button of a story: remembers from where its picture leaves. */
-export const opensBook = (onPress: () => void) => (event: { currentTarget: HTMLElement }) => {
-  const card = event.currentTarget
-  const place = pictureOf(card)
-  pressed = place && { card, place }
-  onPress()
-}
-
 /** Leads into the book on `screen`, and back to the card while the book still tells its story. */
 export function useBookOpening(screen: RefObject<HTMLElement | null>, storyId: string) {
   const latestId = useLatest(storyId)
   useLayoutEffect(() => {
-    const from = pressed
-    pressed = undefined
     const book = screen.current
+    const pressed = takePressedCard()
     if (!book || wantsNoMotion()) return
     book.animate({ opacity: [0, 1] }, FADING_MS)
-    if (from) grow(from.place, book)
+    if (pressed) grow(placeInCard(pressed.image, pressed.box), book)
 
     return () => {
-      if (wantsNoMotion() || isMovedBySystem) return
+      if (isMovedBySystem || !isPageFree()) return
       book.previousElementSibling?.animate({ opacity: [0, 1] }, FADING_MS)
-      if (from && latestId.current === storyId) lieDown(book, from.card)
+      if (pressed?.card.isConnected && latestId.current === storyId) lieDown(book, pressed.card)
     }
   }, [])
 }
@@ -54,9 +45,11 @@ const wantsNoMotion = () => matchMedia('(prefers-reduced-motion: reduce)').match
 /** A finger that drew the page aside has seen the way back already. */
 let isMovedBySystem = false
 if (typeof window !== 'undefined') {
-  addEventListener('popstate', (event) => {
+  const note = (event: PopStateEvent) => {
     isMovedBySystem = event.hasUAVisualTransition
-  })
+  }
+  // Before the step closes anything.
+  addEventListener('popstate', note, { capture: true })
 }
 
 function grow(card: Place, book: HTMLElement) {
@@ -87,7 +80,8 @@ function lieDown(book: HTMLElement, card: HTMLElement) {
   const copy = copyOf(cover, cover.image)
   // What was read may still change the screen below.
   requestAnimationFrame(() => {
-    const place = pictureOf(card)
+    const image = card.querySelector('img')
+    const place = image && placeInCard(image)
     if (!place || !isInView(place.window)) return copy.remove()
     const delay = LYING_DOWN.duration - WORDS_MS
     copy.animate({ opacity: [1, 0] }, { duration: WORDS_MS, delay, fill: 'forwards' })
@@ -107,12 +101,11 @@ function move(copy: HTMLElement, states: Keyframe[], timing: typeof GROWING, lan
   }
 }
 
-function pictureOf(card: HTMLElement): Place | undefined {
-  const image = [...card.querySelectorAll('img')].find(({ naturalWidth }) => naturalWidth > 0)
-  const frame = image?.parentElement?.parentElement
-  if (!image?.parentElement || !frame || !card.isConnected) return undefined
-  const corners = getComputedStyle(image.parentElement).borderRadius
-  return { image, frame, window: image.getBoundingClientRect(), corners, whole: wholeOf(image) }
+/** The card may be gone by now, with the sheet it lay on. */
+function placeInCard(image: HTMLImageElement, box: Box = image.getBoundingClientRect()): Place {
+  const parent = image.parentElement ?? image
+  const corners = getComputedStyle(parent).borderRadius || '0px'
+  return { image, frame: parent.parentElement ?? parent, window: box, corners, whole: wholeOf(image, box) }
 }
 
 function coverOf(book: HTMLElement): Place | undefined {
@@ -123,14 +116,13 @@ function coverOf(book: HTMLElement): Place | undefined {
 }
 
 /** A picture fills its box; what is cut off lies around it. */
-function wholeOf(image: HTMLImageElement): Box {
-  const box = image.getBoundingClientRect()
+function wholeOf(image: HTMLImageElement, box: Box = image.getBoundingClientRect()): Box {
   const { naturalWidth, naturalHeight } = image
   if (naturalWidth === 0) return box
   const scale = Math.max(box.width / naturalWidth, box.height / naturalHeight)
   const [width, height] = [naturalWidth * scale, naturalHeight * scale]
-  const position = getComputedStyle(image).objectPosition.split(' ')
-  const [across = 0.5, down = 0.5] = position.map((share) => Number.parseFloat(share) / 100)
+  const position = getComputedStyle(image).objectPosition || '50% 50%'
+  const [across = 0.5, down = 0.5] = position.split(' ').map((share) => Number.parseFloat(share) / 100)
   return {
     left: box.left + (box.width - width) * across,
     top: box.top + (box.height - height) * down,

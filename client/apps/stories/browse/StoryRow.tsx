@@ -3,8 +3,8 @@ import type { Pictures } from '../../../../shared/stories/records'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { PlayIcon } from '../../../kit/icons'
-import { opensBook } from '../art/bookOpening'
 import { Cover } from '../art/Cover'
+import { opensBook } from '../art/pressedCard'
 import styles from './StoryRow.module.css'
 
 const ICON_PX = 28
