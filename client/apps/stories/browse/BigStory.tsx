@@ -50,6 +50,7 @@ export function BigStory(props: BigStoryProps) {
         id={pictures.cover ?? id}
         art={pictures.art}
         anim={pictures.anim}
+        imgHd={pictures.imgHd && mayBeLarge}
         warmHd={pictures.imgHd}
         imgWide={pictures.imgWide && mayBeLarge}
         animWide={pictures.animWide}
