@@ -82,8 +82,10 @@ function smallTargets(): string[] {
   const small: string[] = []
   for (const target of document.querySelectorAll<HTMLElement>('button:enabled, a[href], input, textarea')) {
     if (target.closest('[inert]') || !target.checkVisibility({ visibilityProperty: true })) continue
-    target.scrollIntoView({ block: 'center', inline: 'center', behavior: 'instant' })
-    const { left, top, width, height } = target.getBoundingClientRect()
+    // A choice that only a screen reader sees is pressed by its label.
+    const pressed = (target.offsetWidth <= 1 && target.closest('label')) || target
+    pressed.scrollIntoView({ block: 'center', inline: 'center', behavior: 'instant' })
+    const { left, top, width, height } = pressed.getBoundingClientRect()
     const answers = (dx: number, dy: number) => {
       const hit = document.elementFromPoint(left + width / 2 + dx, top + height / 2 + dy)
       return target.contains(hit) || hit?.closest('label, [data-noswipe]')?.contains(target)

@@ -84,6 +84,19 @@ test('the voice starts at the page being read, unless it already rests there', a
   expect(book.onFrom).toHaveBeenLastCalledWith(8, false, 0)
 })
 
+test('the voice starts on the page in view also in the midst of a paragraph, and the page stays', async () => {
+  book = await openBook({ at: 4, line: 4, part: 0 })
+  await book.press('st.book.next')
+  expect(book.shown()[0]).toBe(4)
+  const chosen = pageNow()
+  await book.press('st.player.play')
+  const [line, , part = 0] = book.onFrom.mock.lastCall ?? []
+  expect([line, part > 0]).toEqual([4, true])
+  // A player tells the place it was sent to a little too early.
+  await book.change({ playing: true, line: 4, part: part - 0.002 })
+  expect(pageNow()).toBe(chosen)
+})
+
 test('turning past the last page stops the voice and stays at the end until it starts anew', async () => {
   book = await openBook({ playing: true, line: 11, part: 1 })
   await book.press('st.book.next')
@@ -213,8 +226,7 @@ test('the touch that lights up a dimmed page presses nothing', async () => {
   layer.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }))
   expect(underFinger()).toBe(layer)
   layer.dispatchEvent(new MouseEvent('click', { bubbles: true }))
-  await settled()
-  expect(pause.contains(underFinger())).toBe(true)
+  await expect.poll(() => pause.contains(underFinger())).toBe(true)
 })
 
 test('the night light makes its plan for the evening before the voice starts', async () => {
