@@ -54,7 +54,7 @@ it.concurrent.for(['web', 'ios', 'android'] as const)(
     await button(page, 'Pause').waitFor()
 
     // A call comes in, or the headphones are pulled.
-    const later = page.locator('[data-segment]:not([inert])', { hasText: 'Burr lay on his left side' })
+    const later = page.locator('[data-segment]:not([inert])', { hasText: 'I have forgotten how' })
     const followVoice = async () => {
       await page.evaluate(() => window.reader.jump(40))
       await later.waitFor({ timeout: PARAGRAPH_MS }).catch(() => {})
