@@ -85,9 +85,9 @@ export default function TaleWorld(props: TaleWorldProps) {
           <p class={controls.label}>{translate('st.realm.kicker')}</p>
           <h1>{world.title}</h1>
           {world.about && <p class={styles.about}>{world.about}</p>}
+          {world.versions.length > 0 && <Versions world={world} onPlay={onPlay} />}
         </div>
       </header>
-      {world.versions.length > 0 && <Versions world={world} onPlay={onPlay} />}
 
       {heroes.length > 0 && (
         <section class={styles.shelf}>
