@@ -117,7 +117,7 @@ async function openVoice({ page, press, text }) {
 
 /** Whoever starts before the languages are known is not asked for them. @param {Hand} hand */
 async function askForLanguages({ page, press }) {
-  await page.waitForLoadState('networkidle')
+  await page.waitForFunction(() => localStorage.getItem('stories.c.langs') !== null)
   await press('sat.start')
 }
 
