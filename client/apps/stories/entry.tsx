@@ -10,11 +10,12 @@ import { startHostWatch } from '../../core/request/hosts'
 import { setMode } from '../../core/session/modes'
 import { currentLang, loadCurrentCatalogue, translate } from '../../core/text/catalogue'
 import { startThemeEngine } from '../../core/theme/theme'
+import { isModuleFailure } from '../../kit/moduleFailure'
 import { keepFieldInView, trackVisualViewport } from '../../kit/viewport'
 import { CrashBoundary } from './shell/CrashBoundary'
 import { linkedPage } from './shell/links'
 import { startTextScale } from './shell/textScale'
-import { guardModule, isModuleFailure, reloadForModule } from './shell/updates/modules'
+import { guardModule, reloadForModule } from './shell/updates/modules'
 
 const PAPER = { light: '#f6efe2', dark: '#14132b' }
 const root = document.getElementById('root') ?? document.body

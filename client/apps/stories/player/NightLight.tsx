@@ -1,7 +1,7 @@
 import { useEffect } from 'preact/hooks'
 import { quietly } from '../../../core/platform/jobs'
 import { useStore } from '../../../core/platform/store'
-import { lazyScreen } from '../shell/lazyScreen'
+import { lazyScreen } from '../../../kit/lazyScreen'
 import type { UpNext } from './book/props'
 import styles from './NightLight.module.css'
 import type { Session } from './session'

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { CastMember } from '../../../../shared/stories/records'
 import { useNestedBack } from '../../../kit/back'
-import { lazyScreen } from '../shell/lazyScreen'
+import { lazyScreen } from '../../../kit/lazyScreen'
 import { setCastingSlot } from '../voices/voices'
 import type { Session } from './session'
 

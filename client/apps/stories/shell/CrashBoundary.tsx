@@ -5,8 +5,9 @@ import { reportError } from '../../../core/reports/faults'
 import { funnelEvent } from '../../../core/reports/funnel'
 import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
+import { isModuleFailure } from '../../../kit/moduleFailure'
 import styles from './CrashBoundary.module.css'
-import { isModuleFailure, reloadForModule, returnToBuiltIn } from './updates/modules'
+import { reloadForModule, returnToBuiltIn } from './updates/modules'
 
 /** Shows a way on instead of an empty page when a screen breaks. */
 export class CrashBoundary extends Component<

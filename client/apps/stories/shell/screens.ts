@@ -1,5 +1,5 @@
+import { lazyScreen } from '../../../kit/lazyScreen'
 import type { OrderProps } from '../order/props'
-import { lazyScreen } from './lazyScreen'
 
 /** Everything that Home can do without until it is opened. */
 export const Bookshelf = lazyScreen(() => import('../bookshelf/Bookshelf'))

@@ -2,6 +2,7 @@ import type { ComponentType } from 'preact'
 import { isNative } from '../../../../core/platform/app'
 import { quietly } from '../../../../core/platform/jobs'
 import { listOf, parseJson } from '../../../../core/platform/outside'
+import { isModuleFailure, isPageThere } from '../../../../kit/moduleFailure'
 
 /**
  * A screen module that doesn't load mostly means that the files were replaced under the open page.
@@ -9,24 +10,6 @@ import { listOf, parseJson } from '../../../../core/platform/outside'
  */
 const RELOADED_FOR = 'stories.reloadedFor'
 const MAX_RELOADS = 3
-const SERVER_ANSWER_MS = 4_000
-const MODULE_FAILURE =
-  /dynamically imported module|importing a module script failed|unable to preload css|failed to load module script/i
-
-export function isModuleFailure(error: unknown): boolean {
-  return error instanceof Error && MODULE_FAILURE.test(error.message)
-}
-
-/** Whether a page loaded now would come up at all; the phone's own files always do. */
-export async function isPageThere(): Promise<boolean> {
-  if (isNative()) return true
-  try {
-    const signal = AbortSignal.timeout(SERVER_ANSWER_MS)
-    return (await fetch(location.pathname, { method: 'HEAD', cache: 'no-store', signal })).ok
-  } catch {
-    return false
-  }
-}
 
 /** Loads the page again for a module, once for each module; answers whether it does. */
 export async function reloadForModule(error: unknown): Promise<boolean> {

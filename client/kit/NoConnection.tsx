@@ -1,5 +1,5 @@
-import { translate } from '../../../core/text/catalogue'
-import controls from '../../../kit/controls.module.css'
+import { translate } from '../core/text/catalogue'
+import controls from './controls.module.css'
 import styles from './NoConnection.module.css'
 
 /** Stands in for a screen that the browser would first have to fetch. */

@@ -1,7 +1,7 @@
 import { type ComponentType, render } from 'preact'
 import { afterEach, expect, it } from 'vitest'
-import { settled } from '../../../../tests/settled'
-import { lazyPart } from '../../../kit/lazyPart'
+import { settled } from '../../tests/settled'
+import { lazyPart } from './lazyPart'
 import { lazyScreen } from './lazyScreen'
 
 const root = document.body.appendChild(document.createElement('div'))

@@ -1,7 +1,7 @@
 import { type ComponentType, h } from 'preact'
 import { useEffect, useState } from 'preact/hooks'
+import { isModuleFailure, isPageThere } from './moduleFailure'
 import { NoConnection } from './NoConnection'
-import { isModuleFailure, isPageThere } from './updates/modules'
 
 type ScreenModule<Props> = { default: ComponentType<Props> }
 type State = { failure?: unknown; isCutOff?: boolean }
