@@ -891,6 +891,7 @@ const en: Texts<'one' | 'other'> = {
   'st.soon.link': 'This link can’t be opened here yet',
   'st.soon.linkText': 'Please try later: the page isn’t ready. Tonight’s stories are.',
   'st.soon.open': 'Open the stories',
+  'st.soon.play': 'Playing and coloring will come with one of the next updates',
   'st.soon.text': 'This screen will come with one of the next updates.',
   'st.soon.title': 'Coming soon',
   'st.spot.granny': 'Grandma’s house',
