@@ -232,3 +232,21 @@ export const MoonIcon = (props: IconProps) => (
     <path d="M19.4 14.6a8 8 0 1 1-9.9-10.1 6.6 6.6 0 0 0 9.9 10.1z" />
   </Drawing>
 )
+
+/** The phone is to be laid on its side. */
+export const TurnIcon = (props: IconProps) => (
+  <Drawing {...props}>
+    <path d="M4.5 18c-.8-.2-1.3-.7-1.3-1.5V4.6c0-.9.6-1.5 1.5-1.5h5.6c.9 0 1.5.6 1.5 1.5v5.2M14.9 4.3c2.8.1 4.5 1.8 4.5 4.6v1M17 7.9l2.4 2.3 2.2-2.5" />
+    <path
+      class={styles.lit}
+      d="M9.2 13h10.2c.9 0 1.5.6 1.5 1.5v4.9c0 .9-.6 1.5-1.5 1.5H9.2c-.9 0-1.5-.6-1.5-1.5v-4.9c0-.9.6-1.5 1.5-1.5z"
+    />
+  </Drawing>
+)
+
+/** A finger is wanted here. */
+export const TapIcon = (props: IconProps) => (
+  <Drawing {...props}>
+    <path d="M9.6 15.2V8.3c0-1 .7-1.7 1.6-1.7s1.6.7 1.6 1.7v4.1l4 .8c1.5.3 2.4 1.4 2.2 2.9l-.4 2.5c-.3 1.5-1.3 2.4-2.9 2.4h-3.1c-1.1 0-1.9-.4-2.6-1.3l-3.3-4.1c-.6-.8-.5-1.7.2-2.2s1.5-.4 2.1.3zM6.9 10.3c-.4-.7-.6-1.4-.6-2.2 0-2.8 2.1-4.9 4.9-4.9s4.9 2.1 4.9 4.9c0 .5-.1 1-.2 1.5" />
+  </Drawing>
+)

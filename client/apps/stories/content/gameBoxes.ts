@@ -31,7 +31,15 @@ export const GAME_BOXES = {
   blow: withHero(0.1, 0.28, 0.26, 0.52),
 } as const satisfies Partial<Record<GameKind, GameBoxes>>
 
+/** A scene with such a game shows more than places to touch. */
+export type StageKind = keyof typeof GAME_BOXES | 'route' | 'who'
+
 const isStaged = (kind: string): kind is keyof typeof GAME_BOXES => Object.hasOwn(GAME_BOXES, kind)
+
+export function stageKind(game: string | undefined): StageKind | undefined {
+  if (game === undefined) return undefined
+  return game === 'route' || game === 'who' || isStaged(game) ? game : undefined
+}
 
 export function gameBoxes(
   kind: string | undefined,

@@ -1,6 +1,5 @@
 /** What the player shows while it has no story to read. */
 
-import type { Story } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
@@ -18,8 +17,6 @@ type OpeningProps = {
   /** What went wrong; none while the story is on its way. */
   note?: string
   isMissing: boolean
-  /** An interactive story: this version of the app has no stage for it. */
-  unplayable?: Story
   /** The night light is on, in a dark room. */
   isNight?: boolean
   onRetry: () => void
@@ -35,18 +32,7 @@ export function Opening(props: OpeningProps) {
   )
 }
 
-function State({ unplayable, note, isMissing, kid, onRetry, onClose }: OpeningProps) {
-  if (unplayable) {
-    return (
-      <>
-        <div class={styles.words}>
-          <h1 lang={unplayable.lang}>{unplayable.title}</h1>
-          <p class={controls.note}>{translate('st.soon.text')}</p>
-        </div>
-        <MainButton label="a11y.back" onClick={onClose} />
-      </>
-    )
-  }
+function State({ note, isMissing, kid, onRetry, onClose }: OpeningProps) {
   if (note === undefined) {
     return (
       <div class={styles.words}>

@@ -1,9 +1,12 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { Story } from '../../../../shared/stories/records'
+import { quietly } from '../../../core/platform/jobs'
 import { useStore } from '../../../core/platform/store'
+import { lazyScreen } from '../../../kit/lazyScreen'
 import { cachedOwnStory, cachedStory } from '../content/copies'
 import { savedEntry } from '../content/saved'
 import { findStorySummary } from '../content/tales'
+
 import { BookPlayer } from './BookPlayer'
 import type { KnownCover } from './book/ComingBook'
 import { useKidLock } from './book/kidLock'
@@ -12,6 +15,8 @@ import { isBookStory } from './casting'
 import { Opening } from './Opening'
 import type { PlayerProps } from './props'
 import { openSession } from './session'
+
+const PlayPlayer = lazyScreen(() => import('./PlayPlayer'))
 
 /** A story on the whole screen. */
 export default function Player(props: PlayerProps) {
@@ -35,11 +40,14 @@ function OpenStory(props: PlayerProps) {
     return session.close
   }, [session])
 
-  if (!story || !isBookStory(story)) {
+  const isPlay = story ? !isBookStory(story) : props.more?.some((one) => one.id === id)
+  const hasStage = useStage(isPlay)
+  if (story && isPlay && hasStage) return <PlayPlayer {...props} story={story} session={session} />
+  if (!story || isPlay) {
     return (
       <ComingStory
         player={props}
-        unplayable={story}
+        story={story}
         isKid={isKid}
         onKid={setKid}
         note={note}
@@ -54,9 +62,19 @@ function OpenStory(props: PlayerProps) {
   )
 }
 
+/** Fetches the stage of a play story while the story itself comes. One that can't be had says so in its own place. */
+function useStage(isWanted = false): boolean {
+  const [hasAnswered, setAnswered] = useState(false)
+  useEffect(() => {
+    if (isWanted) void quietly(PlayPlayer.warm).then(() => setAnswered(true))
+  }, [isWanted])
+  return hasAnswered
+}
+
 type ComingStoryProps = {
   player: PlayerProps
-  unplayable?: Story
+  /** It is there; only its stage is still on its way. */
+  story?: Story
   isKid: boolean
   onKid: (isOn: boolean) => void
   note?: string
@@ -66,14 +84,12 @@ type ComingStoryProps = {
 }
 
 /** A child who waits for the next story is kept with it; a parent can leave, or unlock it first. */
-function ComingStory({ player, isKid, onKid, ...state }: ComingStoryProps) {
+function ComingStory({ player, story, isKid, onKid, ...state }: ComingStoryProps) {
   const { id, initialAutoPlay, onClose } = player
   const [cover] = useState(() => knownCover(player))
   const [isStarted] = useState(() => initialAutoPlay || placeMarkOf(id) !== undefined)
   const kid = useKidLock(isKid, onKid)
-  return (
-    <Opening {...state} cover={cover ?? state.unplayable} isStarted={isStarted} kid={kid} onClose={onClose} />
-  )
+  return <Opening {...state} cover={cover ?? story} isStarted={isStarted} kid={kid} onClose={onClose} />
 }
 
 const knownCover = ({ id, tales = [], more, aliases }: PlayerProps): KnownCover | undefined =>

@@ -3,6 +3,7 @@ import type { Story } from '../../../../shared/stories/records'
 import { storyAssetKeys } from '../content/assetKeys'
 import { useStoryAssets } from '../content/assets'
 import { useSavedAudio } from '../content/saved'
+import { artKey } from '../media/addresses'
 import { shouldUseHd, useVideoQuality } from '../media/hd'
 import { type LoadSample as AssetSample, SlowNetDetector } from '../media/slowNet'
 import { isCalmView, isTextView, setViewMode, useViewMode } from '../media/viewMode'
@@ -69,6 +70,22 @@ export function useStoryPictures(story: Story) {
       setBanner(undefined)
     },
   }
+}
+
+/** The pictures, films and sounds of a play story. All are kept, so that it can be played again without a network. */
+export function usePlayPictures(story: Story) {
+  const still = isCalmView(useViewMode())
+  const pref = useVideoQuality()
+  const [isSlow, setSlow] = useState(false)
+  const hd = shouldUseHd({ slowNet: isSlow, pref })
+  const keys = useMemo(() => {
+    const cover = story.art ? [artKey(story.art, hd && story.imgHd ? 'hd' : 'still')] : []
+    return [...cover, ...storyAssetKeys(story, { still, play: true, hd })]
+  }, [story, still, hd])
+  const local = useStoryAssets(keys.length > 0 ? story.id : undefined, keys, (sample) => {
+    if (pref === 'auto' && isSlowClip(sample)) setSlow(true)
+  })
+  return { local, preferHd: hd }
 }
 
 /** A fine clip that came too slowly to be worth it. */

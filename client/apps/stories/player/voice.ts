@@ -129,6 +129,8 @@ export function createVoice(state: PlayerStore, { isNextPlanned, onError, open =
       handle?.play()
       return
     }
+    // A line that was never recorded has no place in the narration.
+    if (isPartial && marks[line] === undefined) return
     const length = lengthOf(state.get())
     sayOnly(isPartial ? singleLine(marks, line, length) : undefined)
     handle?.from(pointAt(marks, length, line, part))

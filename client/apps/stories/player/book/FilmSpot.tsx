@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { FilmSpot as Film, Spot } from '../../../../../shared/stories/records'
 import { translate } from '../../../../core/text/catalogue'
+import { usePress } from '../../../../kit/press'
 import {
   edgeMask,
   isBackdrop,
@@ -58,6 +59,8 @@ export function FilmSpot(inputs: FilmSpotProps) {
     onTouch(spot, isBackdrop(spot) && Boolean(film && back) && !still)
   }
 
+  const pressed = usePress(touch)
+
   const mask = edgeMask(spot.box)
   const drawing = isTwoWay
     ? film &&
@@ -91,7 +94,7 @@ export function FilmSpot(inputs: FilmSpotProps) {
         style={place}
         aria-label={translate('st.book.spot')}
         aria-pressed={isOpen}
-        onClick={touch}
+        {...(onTouch ? pressed : { onClick: touch })}
       >
         {!hit && drawing}
         {!isTouched && film && !dim && !still && <Sparkles />}

@@ -5,6 +5,7 @@ import { quietly } from '../../../../core/platform/jobs'
 import { translate } from '../../../../core/text/catalogue'
 import { answerFirst } from '../../../../kit/answerFirst'
 import { classes } from '../../../../kit/classes'
+import { HoldButton } from '../../../../kit/HoldButton'
 import { BackIcon, CheckIcon, DownloadIcon, HeartIcon } from '../../../../kit/icons'
 import { useMediaQuery } from '../../../../kit/mediaQuery'
 import {
@@ -77,8 +78,8 @@ type HeaderLineProps = {
 export const HeaderLine = ({ title, kid, start, children }: HeaderLineProps) => (
   <header class={styles.header}>
     <div class={styles.start}>{!kid.isOn && start}</div>
-    <p class={classes(styles.title, kid.isHolding && styles.telling)}>
-      {kid.isHolding ? translate('st.book.kidExit') : title}
+    <p class={classes(styles.title, kid.exit.isHolding && styles.telling)}>
+      {kid.exit.isHolding ? translate('st.book.kidExit') : title}
     </p>
     <div class={styles.end}>{kid.isOn ? <ExitButton kid={kid} /> : children}</div>
   </header>
@@ -241,25 +242,9 @@ function ShareButtons({ inputs: { s, shareControls }, onLangs }: HeaderProps) {
 
 const langCode = (lang: string) => lang.replace(/-.*/, '').toUpperCase()
 
-/** The way out of a locked book: it fills while a parent holds it. */
-function ExitButton({ kid }: { kid: KidLock }) {
-  return (
-    <button
-      type="button"
-      class={classes(styles.tool, styles.exit, kid.isHolding && styles.holding)}
-      aria-label={translate('st.book.kidExit')}
-      onPointerDown={() => kid.hold()}
-      onPointerUp={() => kid.letGo()}
-      onPointerLeave={() => kid.letGo()}
-      onPointerCancel={() => kid.letGo()}
-      onKeyDown={(event) => {
-        if (!event.repeat && (event.key === 'Enter' || event.key === ' ')) kid.hold()
-      }}
-      onKeyUp={() => kid.letGo()}
-      onBlur={() => kid.letGo()}
-      onContextMenu={(event) => event.preventDefault()}
-    >
-      <LockIcon />
-    </button>
-  )
-}
+/** The way out of a locked book. */
+const ExitButton = ({ kid }: { kid: KidLock }) => (
+  <HoldButton hold={kid.exit} label={translate('st.book.kidExit')} class={styles.tool}>
+    <LockIcon />
+  </HoldButton>
+)

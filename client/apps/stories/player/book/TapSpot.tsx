@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { Tap } from '../../../../../shared/stories/records'
 import { translate } from '../../../../core/text/catalogue'
+import { usePress } from '../../../../kit/press'
 import { playSpotSound, SPOT_RING_MS, spotBoxStyle, spotClipStyle } from '../../content/spots'
 import { Sparkles } from './SpotHints'
 import styles from './spots.module.css'
@@ -50,13 +51,15 @@ export function TapSpot({ box, shape, sfx, sfxFallback, dim, still, onTouch }: T
     timers.current.add(timer)
   }
 
+  const pressed = usePress(touch)
+
   return (
     <button
       type="button"
       class={styles.spot}
       style={{ ...spotBoxStyle(box), ...spotClipStyle(shape) }}
       aria-label={translate('st.book.spot')}
-      onClick={touch}
+      {...(onTouch ? pressed : { onClick: touch })}
     >
       {!isTouched && !dim && !still && <Sparkles />}
       {ripples.map(({ key, left, top }) => (
@@ -69,6 +72,7 @@ export function TapSpot({ box, shape, sfx, sfxFallback, dim, still, onTouch }: T
 /** Where in the place the finger was, in per cent; the middle for a keyboard. */
 function placeOf(event: MouseEvent & { currentTarget: HTMLElement }) {
   const { left, top, width, height } = event.currentTarget.getBoundingClientRect()
-  if (event.detail === 0 || width === 0 || height === 0) return { left: 50, top: 50 }
+  if ((event.type === 'click' && event.detail === 0) || width === 0 || height === 0)
+    return { left: 50, top: 50 }
   return { left: ((event.clientX - left) / width) * 100, top: ((event.clientY - top) / height) * 100 }
 }

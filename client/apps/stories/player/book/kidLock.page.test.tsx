@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { pass, settled } from '../../../../../tests/settled'
-import { EXIT_HOLD_MS } from './kidLock'
+import { HOLD_MS } from '../../../../kit/hold'
 import { type OpenedBook, openBook } from './openBook'
 
 let book: OpenedBook
@@ -30,13 +30,13 @@ test('a child cannot leave a locked book, a parent can', async () => {
   expect([book.has('st.book.kidExit'), book.onClose.mock.calls.length]).toEqual([true, 0])
 
   press('pointerdown')
-  await pass(EXIT_HOLD_MS - 200)
+  await pass(HOLD_MS - 200)
   press('pointerup')
   await pass(400)
   expect(book.has('st.book.kidExit')).toBe(true)
 
   press('pointerdown')
-  await pass(EXIT_HOLD_MS + 200)
+  await pass(HOLD_MS + 200)
   expect(book.onKid).toHaveBeenLastCalledWith(false)
   expect(book.has('a11y.back')).toBe(true)
 })

@@ -3,30 +3,18 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { funnelDaily } from '../../../../core/reports/funnel'
 import { useNestedBack } from '../../../../kit/back'
+import { type Hold, useHold } from '../../../../kit/hold'
 import { pinScreen } from '../engine/screen'
-
-export const EXIT_HOLD_MS = 1_500
 
 export type KidLock = {
   isOn: boolean
-  isHolding: boolean
+  exit: Hold
   turnOn: () => void
-  hold: () => void
-  letGo: () => void
 }
 
 export function useKidLock(initial: boolean, onKid: (isOn: boolean) => void): KidLock {
   const [isOn, setOn] = useState(initial)
-  const [isHolding, setHolding] = useState(false)
-  const isExitAsked = useRef(false)
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
-
-  // Any other step back finds the book still locked, and gets a new entry.
-  const back = useNestedBack(isOn, () => {
-    if (!isExitAsked.current) return
-    isExitAsked.current = false
-    setOn(false)
-  })
+  const exit = useLockedEntry(isOn, () => setOn(false))
 
   const wasOn = useRef(false)
   useEffect(() => {
@@ -38,21 +26,19 @@ export function useKidLock(initial: boolean, onKid: (isOn: boolean) => void): Ki
     return () => pinScreen(false)
   }, [isOn])
 
-  useEffect(() => () => clearTimeout(timer.current), [])
+  return { isOn, exit, turnOn: () => setOn(true) }
+}
 
-  const letGo = () => {
-    clearTimeout(timer.current)
-    setHolding(false)
-  }
-  const hold = () => {
-    clearTimeout(timer.current)
-    setHolding(true)
-    timer.current = setTimeout(() => {
-      setHolding(false)
-      isExitAsked.current = true
-      back()
-    }, EXIT_HOLD_MS)
-  }
-
-  return { isOn, isHolding, turnOn: () => setOn(true), hold, letGo }
+/** Every step back finds the story still locked, and a new entry in its place; only a whole hold leaves. */
+export function useLockedEntry(isLocked: boolean, onLeave: () => void): Hold {
+  const isExitAsked = useRef(false)
+  const back = useNestedBack(isLocked, () => {
+    if (!isExitAsked.current) return
+    isExitAsked.current = false
+    onLeave()
+  })
+  return useHold(() => {
+    isExitAsked.current = true
+    back()
+  })
 }

@@ -3,27 +3,29 @@ import { quietly } from '../../../../core/platform/jobs'
 import { storyPlayer } from '../../../../core/platform/native/storyPlayer'
 import { onSeen } from '../../../../core/platform/presence'
 
-/** From one locked story to the next the screen stays pinned: some phones ask each time they pin it. */
-const UNPIN_AFTER_MS = 500
-
-let isPinned = false
-let unpinning: ReturnType<typeof setTimeout> | undefined
+/** From one locked story to the next the screen stays as it is: some phones ask each time they pin it. */
+const LET_GO_AFTER_MS = 500
 
 /** Holds the app on the screen, so that a child can't leave it. */
-export function pinScreen(on: boolean) {
-  clearTimeout(unpinning)
-  if (on) pin(true)
-  else unpinning = setTimeout(pin, UNPIN_AFTER_MS, false)
-}
+export const pinScreen = lasting((on) => storyPlayer().pin({ on }))
 
-function pin(on: boolean) {
-  if (on === isPinned || !isNative()) return
-  isPinned = on
-  void quietly(() => storyPlayer().pin({ on }))
-}
+/** Lays the screen on its side. */
+export const setLandscape = lasting((on) => storyPlayer().turn({ landscape: on }))
 
-export function setLandscape(on: boolean) {
-  if (isNative()) void quietly(() => storyPlayer().turn({ landscape: on }))
+/** A change of the phone that takes hold at once, and is given up only if nobody wishes for it again. */
+function lasting(tell: (on: boolean) => Promise<unknown>) {
+  let isOn = false
+  let lettingGo: ReturnType<typeof setTimeout> | undefined
+  const change = (on: boolean) => {
+    if (on === isOn || !isNative()) return
+    isOn = on
+    void quietly(() => tell(on))
+  }
+  return (on: boolean) => {
+    clearTimeout(lettingGo)
+    if (on) change(true)
+    else lettingGo = setTimeout(change, LET_GO_AFTER_MS, false)
+  }
 }
 
 let isLit = false

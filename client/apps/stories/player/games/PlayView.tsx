@@ -1,0 +1,126 @@
+/** A play story on the whole screen: a start, its scenes one after the other, and an end. */
+
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
+import type { LibraryStory, Story } from '../../../../../shared/stories/records'
+import { useStore } from '../../../../core/platform/store'
+import { funnelDaily } from '../../../../core/reports/funnel'
+import { translate } from '../../../../core/text/catalogue'
+import { useLatest } from '../../../../kit/latest'
+import { TurnIcon } from '../../../../kit/moreIcons'
+import { recordProgress } from '../../content/history'
+import { logStoryEvent, type ReadingProgress } from '../../content/reports'
+import { useLockedEntry } from '../book/kidLock'
+import type { ShareControls } from '../book/props'
+import { pinScreen, setLandscape } from '../engine/screen'
+import { Corner } from './Corner'
+import { End } from './End'
+import { createFlow, playScenes } from './flow'
+import { Intro } from './Intro'
+import styles from './PlayView.module.css'
+import type { PictureSource } from './pictures'
+import { canPlay } from './registry'
+import { SceneView } from './SceneView'
+import { useScreenShape } from './screenShape'
+
+export type PlayProps = PictureSource & {
+  s: Story
+  /** The narration is playing. */
+  playing: boolean
+  /** The line that is being said; -1 before the first. */
+  line: number
+  /** How much of it was said, 0 to 1. */
+  part: number
+  /** A narration that knows its lines is there. */
+  ready: boolean
+  /** How many lines it has; all of the story's, when absent. */
+  lines?: number
+  /** Says exactly this line. */
+  onLine: (line: number) => void
+  onStop?: () => void
+  onEnd: () => void
+  onClose: () => void
+  onOpen: (storyId: string) => void
+  /** What to play next. */
+  more: LibraryStory[]
+  onProgress?: (progress: ReadingProgress) => void
+  /** Shows the scene that begins with line `at`; a new `n` repeats the wish. */
+  jump?: { n: number; at: number }
+  /** On a shared page, in place of the lock. */
+  shareControls?: ShareControls
+}
+
+export function PlayView(props: PlayProps) {
+  const { s, playing, line, ready, lines, jump, onClose } = props
+  const latest = useLatest(props)
+  const [flow] = useState(() => runOf(s, latest))
+  const now = useStore(flow.state)
+  const shape = useScreenShape()
+  const root = useRef<HTMLDivElement>(null)
+  const exit = useLockedEntry(true, onClose)
+
+  useEffect(() => {
+    funnelDaily('st-play-open')
+    setLandscape(true)
+    pinScreen(true)
+    flow.open()
+    return () => {
+      flow.close()
+      setLandscape(false)
+      pinScreen(false)
+    }
+  }, [flow])
+
+  // On every drawing: a line that is said twice begins without any other news.
+  useLayoutEffect(() => flow.hear({ playing, line, ready, lines }))
+  useLayoutEffect(() => {
+    if (jump) flow.jump(jump.at)
+  }, [jump?.n])
+
+  // What was pressed last is gone with its scene; the keyboard goes on from the top of the new one.
+  useEffect(() => {
+    if (!root.current?.contains(document.activeElement)) root.current?.focus({ preventScroll: true })
+  }, [now.entries])
+
+  const scene = typeof now.step === 'number' ? flow.scenes[now.step] : undefined
+  return (
+    <div ref={root} class={styles.play} data-theme="dark" tabIndex={-1}>
+      {now.step === 'intro' && <Intro story={s} pictures={props} onStart={flow.start} />}
+      {scene && (
+        <SceneView key={now.entries} scene={scene} flow={flow} play={props} isFramed={shape !== 'covered'} />
+      )}
+      {now.step === 'end' && <End play={props} onAgain={flow.start} />}
+      {shape === 'turn' && (
+        <div class={styles.turn} role="alert">
+          <TurnIcon />
+          <p>{translate('st.play.rotate')}</p>
+        </div>
+      )}
+      <Corner flow={flow} hasDots={scene !== undefined && shape !== 'turn'} exit={exit} />
+    </div>
+  )
+}
+
+/** The run of a story; a preview and a shared page leave no traces of it. */
+function runOf(story: Story, latest: { readonly current: PlayProps }) {
+  const isReal = () => !latest.current.strictLocal && !latest.current.jump
+  const flow = createFlow(playScenes(story, canPlay), story.segments.length, {
+    say: (line) => latest.current.onLine(line),
+    hush: () => latest.current.onStop?.(),
+    onPassed(kind) {
+      if (isReal()) logStoryEvent('game_pass', { storyId: story.id, ref: kind })
+    },
+    onProgress(progress) {
+      latest.current.onProgress?.(progress)
+    },
+    onStep(step, scenes) {
+      if (!isReal()) return
+      const isDone = step === 'end'
+      recordProgress(story.id, isDone ? scenes : step + 1, scenes, isDone)
+    },
+    onEnd() {
+      funnelDaily('st-play-end')
+      latest.current.onEnd()
+    },
+  })
+  return flow
+}

@@ -1,0 +1,45 @@
+/** A button that answers only to whoever holds it down: a parent, not a child that taps. */
+
+import { useEffect, useRef, useState } from 'preact/hooks'
+import { useLatest } from './latest'
+
+export const HOLD_MS = 1_500
+
+export type Hold = ReturnType<typeof useHold>
+
+/** Runs the action after a whole hold, by finger or by keyboard; `handlers` belong on the button. */
+export function useHold(action: () => void) {
+  const [isHolding, setHolding] = useState(false)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const latest = useLatest(action)
+  useEffect(() => () => clearTimeout(timer.current), [])
+
+  const letGo = () => {
+    clearTimeout(timer.current)
+    setHolding(false)
+  }
+  const hold = () => {
+    clearTimeout(timer.current)
+    setHolding(true)
+    timer.current = setTimeout(() => {
+      setHolding(false)
+      latest.current()
+    }, HOLD_MS)
+  }
+  return {
+    isHolding,
+    handlers: {
+      onPointerDown: hold,
+      onPointerUp: letGo,
+      onPointerLeave: letGo,
+      onPointerCancel: letGo,
+      onKeyDown: (event: KeyboardEvent) => {
+        if (!event.repeat && (event.key === 'Enter' || event.key === ' ')) hold()
+      },
+      onKeyUp: letGo,
+      onBlur: letGo,
+      // A long press opens no menu.
+      onContextMenu: (event: Event) => event.preventDefault(),
+    },
+  }
+}
