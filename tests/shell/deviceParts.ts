@@ -39,7 +39,7 @@ export function deviceParts(platform: 'ios' | 'android', emit: Emit): Record<str
     AppTheme: { set() {} },
     WebViewGone: { take: () => ({ gone: false, didCrash: false, visible: false }) },
     NuvikaWidget: { textScale: () => ({ fontScale: 1 }) },
-    Noise: { prefs() {}, play() {}, stop() {}, light() {} },
+    Noise: { prefs() {}, play() {}, stop() {}, light() {}, listen() {} },
     StatusBar: { setStyle() {}, hide() {}, show() {}, setBackgroundColor() {}, setOverlaysWebView() {} },
     Haptics: {
       impact() {},
@@ -145,6 +145,11 @@ function files(): Plugin {
     deleteFile: (options) => {
       present(options)
       contents.delete(pathOf(options))
+    },
+    rename({ from, to, directory, toDirectory = directory }) {
+      const source = { path: from, directory }
+      contents.set(pathOf({ path: to, directory: toDirectory }), present(source))
+      contents.delete(pathOf(source))
     },
     mkdir() {},
     stat: (options) => ({ type: 'file', size: present(options).length, uri: `file://${pathOf(options)}` }),

@@ -1,7 +1,7 @@
 import { isNative } from '../../../../core/platform/app'
 import { quietly } from '../../../../core/platform/jobs'
 import { storyPlayer } from '../../../../core/platform/native/storyPlayer'
-import { onSeen } from '../../../../core/platform/presence'
+import { screenLock } from '../../../../core/platform/screenLock'
 
 /** From one locked story to the next the screen stays as it is: some phones ask each time they pin it. */
 const LET_GO_AFTER_MS = 500
@@ -28,35 +28,10 @@ function lasting(tell: (on: boolean) => Promise<unknown>) {
   }
 }
 
-let isLit = false
-let lock: Promise<WakeLockSentinel | undefined> | undefined
+const keepLit = screenLock()
 
 /** Keeps the screen awake and lit for the night light; the level goes from 0 to 1. */
 export function setStoryLight(on: boolean, level: number) {
-  isLit = on
-  if (on) lock ??= requestLock()
-  else releaseLock()
+  keepLit(on)
   if (isNative()) void quietly(() => storyPlayer().light({ on, level }))
-}
-
-function requestLock() {
-  const request = quietly(() => navigator.wakeLock.request('screen'))
-  // A refused lock is asked for again at the next occasion.
-  void request.then((held) => {
-    if (!held && lock === request) lock = undefined
-  })
-  return request
-}
-
-function releaseLock() {
-  const held = lock
-  lock = undefined
-  void quietly(async () => (await held)?.release())
-}
-
-if (typeof document !== 'undefined') {
-  // The platform drops the lock whenever the page is hidden.
-  onSeen(() => {
-    if (isLit) lock = requestLock()
-  })
 }

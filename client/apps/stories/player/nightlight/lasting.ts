@@ -5,8 +5,9 @@ import { useEffect, useRef } from 'preact/hooks'
 import { isNative } from '../../../../core/platform/app'
 import { quietly } from '../../../../core/platform/jobs'
 import { useTicker } from '../../../../kit/ticker'
+import { gainOf, stepOf } from '../../sounds/lightFade'
 import { setStoryLight } from '../engine/screen'
-import { gainOf, lightEnd, momentsAfter, NO_MOMENTS, type Playing, stepOf } from './lightEnd'
+import { lightEnd, momentsAfter, NO_MOMENTS, type Playing } from './lightEnd'
 import type { LightTail } from './settings'
 
 /** When the light ends, and how much of it is left now. */

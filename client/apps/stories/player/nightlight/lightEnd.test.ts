@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { loadCatalogue, translate } from '../../../../core/text/catalogue'
-import { gainOf, lightEnd, momentsAfter, NO_MOMENTS, type Playing, stepOf, timeText } from './lightEnd'
+import { gainOf, stepOf } from '../../sounds/lightFade'
+import { lightEnd, momentsAfter, NO_MOMENTS, type Playing, timeText } from './lightEnd'
 import type { LightTail } from './settings'
 
 const MINUTE = 60_000

@@ -1,8 +1,7 @@
 /** When the light goes out by itself, and what the parent is told about it. */
 
-import { clockText, formatDuration } from '../../../../core/platform/duration'
-import { currentLang, translate } from '../../../../core/text/catalogue'
-import { fadeGain } from '../../sounds/fade'
+import { clockText } from '../../../../core/platform/duration'
+import { fadeText, type LightEnd } from '../../sounds/lightFade'
 import type { LightTail } from './settings'
 
 const SECOND_MS = 1_000
@@ -37,8 +36,6 @@ export type Moments = {
 }
 
 export const NO_MOMENTS: Moments = { endedAt: null, pausedAt: null, noiseEndsAt: null }
-
-export type LightEnd = { at: number; fadeMs: number }
 
 export function momentsAfter(before: Moments, story: Playing, now: number): Moments {
   const { playing, ended, isNextPending, noise } = story
@@ -76,20 +73,6 @@ export function lightEnd(
   return { at: endedAt + SHORT_TAIL_MS, fadeMs: SHORT_TAIL_MS }
 }
 
-export const gainOf = (end: LightEnd | null, now: number) =>
-  end ? fadeGain(now, end.at, end.fadeMs) : fadeGain(now, null, 0)
-
-const USUAL_STEP_MS = 15 * SECOND_MS
-const STEPS_OF_A_FADE = 200
-
-/** How soon the light has to be looked at again: often enough that no step of a fade can be seen. */
-export function stepOf(end: LightEnd | null, now: number): number {
-  if (!end) return USUAL_STEP_MS
-  const fadeBeginsIn = end.at - end.fadeMs - now
-  if (fadeBeginsIn <= 0) return Math.min(USUAL_STEP_MS, end.fadeMs / STEPS_OF_A_FADE)
-  return fadeBeginsIn < USUAL_STEP_MS ? SECOND_MS : USUAL_STEP_MS
-}
-
 /** Where the voice is; once it is over, how long the light will last. */
 export function timeText(
   story: { ended: boolean; at: number; len: number },
@@ -99,12 +82,5 @@ export function timeText(
   if (!story.ended || !end) {
     return story.len > 0 ? `${clockText(story.at)} / ${clockText(story.len)}` : clockText(story.at)
   }
-  if (end.fadeMs <= 0) return translate('snd.lightCut', { t: timeLeft(end.at - now) })
-  const fadeBeginsIn = end.at - end.fadeMs - now
-  if (fadeBeginsIn > 0) return translate('snd.lightSoon', { t: timeLeft(fadeBeginsIn) })
-  return translate('snd.lightDim', { t: timeLeft(end.at - now) })
+  return fadeText(end, now)
 }
-
-/** In whole minutes, at least one. */
-export const timeLeft = (ms: number) =>
-  formatDuration(Math.max(1, Math.ceil(ms / MINUTE_MS)) * MINUTE_MS, currentLang)
