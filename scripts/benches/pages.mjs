@@ -15,7 +15,7 @@ const FRAME_MS = 1000 / 60
 export default async function pages(app) {
   const { page, story, close } = await openStory(app, { title: STORY, edit: lengthen })
   await page.waitForTimeout(SETTLED_MS)
-  const opening = await workAfter(page, 'Read', TURN_MS)
+  const opening = await workAfter(page, 'Read', TURN_MS, '[data-segment]')
   await page.waitForTimeout(SETTLED_MS)
   const turns = []
   for (let turn = 0; turn < TURNS; turn += 1)

@@ -8,8 +8,9 @@ export const SLOWDOWN = 4
  * Presses a button and adds up what the page computes then. Its own time on the processor counts, not the clock, so
  * that other programs don't slow it.
  * @param {Page} page @param {string} name @param {number} lastingMs How long what follows is watched.
+ * @param {string} [wanted] What has to be there before the picture counts; any change counts without it.
  */
-export async function workAfter(page, name, lastingMs) {
+export async function workAfter(page, name, lastingMs, wanted) {
   const browser = page.context().browser()
   await browser?.startTracing(page, {
     categories: ['blink.user_timing', 'disabled-by-default-devtools.timeline', 'devtools.timeline'],
@@ -17,10 +18,17 @@ export async function workAfter(page, name, lastingMs) {
   await page
     .getByRole('button', { name, exact: true })
     .last()
-    .evaluate((button) => {
+    .evaluate((button, selector) => {
+      const look = () => {
+        if (selector && !document.querySelector(selector)) return
+        performance.mark('there')
+        changes.disconnect()
+      }
+      const changes = new MutationObserver(look)
+      changes.observe(document, { subtree: true, childList: true, attributes: true })
       performance.mark('pressed')
       button.dispatchEvent(new MouseEvent('click', { bubbles: true }))
-    })
+    }, wanted)
   await page.waitForTimeout(lastingMs)
   /** @type {{ traceEvents: TraceEvent[] }} */
   const { traceEvents } = JSON.parse(String(await browser?.stopTracing()))
@@ -29,7 +37,8 @@ export async function workAfter(page, name, lastingMs) {
     ({ ph, pid, tid, ts, dur }) =>
       ph === 'X' && pid === pressed?.pid && tid === pressed.tid && ts + dur > pressed.ts,
   )
-  const shown = events.find((event) => event.name === 'Commit')?.ts ?? Number.NaN
+  const there = traceEvents.find((event) => event.name === 'there')?.ts ?? Number.NaN
+  const shown = events.find((event) => event.name === 'Commit' && event.ts > there)?.ts ?? Number.NaN
   const tasks = events.filter((event) => event.name === 'RunTask')
   const msOf = (/** @type {TraceEvent} */ { tdur }) => (tdur / 1000) * SLOWDOWN
   return {
