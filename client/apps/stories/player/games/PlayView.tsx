@@ -21,6 +21,7 @@ import type { PictureSource } from './pictures'
 import { canPlay } from './registry'
 import { SceneView } from './SceneView'
 import { useScreenShape } from './screenShape'
+import { createToner } from './tone'
 
 export type PlayProps = PictureSource & {
   s: Story
@@ -53,6 +54,7 @@ export function PlayView(props: PlayProps) {
   const { s, playing, line, ready, lines, jump, onClose } = props
   const latest = useLatest(props)
   const [flow] = useState(() => runOf(s, latest))
+  const [toner] = useState(createToner)
   const now = useStore(flow.state)
   const shape = useScreenShape()
   const root = useRef<HTMLDivElement>(null)
@@ -65,6 +67,7 @@ export function PlayView(props: PlayProps) {
     flow.open()
     return () => {
       flow.close()
+      toner.close()
       setLandscape(false)
       pinScreen(false)
     }
@@ -81,14 +84,26 @@ export function PlayView(props: PlayProps) {
     if (!root.current?.contains(document.activeElement)) root.current?.focus({ preventScroll: true })
   }, [now.entries])
 
+  // Some phones let sounds begin only inside a touch, and a game may sing before it is touched.
+  const start = () => {
+    toner.wake()
+    flow.start()
+  }
   const scene = typeof now.step === 'number' ? flow.scenes[now.step] : undefined
   return (
     <div ref={root} class={styles.play} data-theme="dark" tabIndex={-1}>
-      {now.step === 'intro' && <Intro story={s} pictures={props} onStart={flow.start} />}
+      {now.step === 'intro' && <Intro story={s} pictures={props} onStart={start} />}
       {scene && (
-        <SceneView key={now.entries} scene={scene} flow={flow} play={props} isFramed={shape !== 'covered'} />
+        <SceneView
+          key={now.entries}
+          scene={scene}
+          tone={toner.play}
+          flow={flow}
+          play={props}
+          isFramed={shape !== 'covered'}
+        />
       )}
-      {now.step === 'end' && <End play={props} onAgain={flow.start} />}
+      {now.step === 'end' && <End play={props} onAgain={start} />}
       {shape === 'turn' && (
         <div class={styles.turn} role="alert">
           <TurnIcon />

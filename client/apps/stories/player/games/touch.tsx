@@ -1,0 +1,5 @@
+/** What a child strokes, wipes, traces and puts together. */
+
+import type { Games } from './game'
+
+export const touchGames: Games = {}
