@@ -15,6 +15,7 @@ const VARIANTS = {
   'small-phone': { width: 320, height: 568 },
   'phone-aside': { width: 844, height: 390 },
   'tablet-day': { width: 1180, height: 820 },
+  'tablet-upright': { width: 820, height: 1180 },
   'tablet-night': { width: 1180, height: 820, theme: 'dark' },
 }
 
