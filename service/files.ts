@@ -3,6 +3,7 @@ import { extname, join } from 'node:path'
 
 const DATA = join(import.meta.dirname, 'data')
 const ASSETS = join(import.meta.dirname, '..', 'assets')
+const PUBLIC = join(import.meta.dirname, '..', 'public')
 
 const TYPES: Record<string, string> = {
   '.css': 'text/css; charset=utf-8',
@@ -30,6 +31,7 @@ export const typeOf = (name: string) => TYPES[extname(name)] ?? 'application/oct
 
 /** A file of the sample library, or of the app's own pictures; nothing when there is none of that name. */
 export const libraryFile = (folder: string, name: string) => readPlain(join(DATA, folder), name)
+export const publicFile = (folder: string, name: string) => readPlain(join(PUBLIC, folder), name)
 export const assetFile = (folder: string, name: string) => readPlain(join(ASSETS, folder), name)
 
 const folders = new Map<string, Promise<ReadonlySet<string>>>()

@@ -16,6 +16,8 @@ export const nothingReceived = () => ({
   ads: [] as unknown[],
   diagnostics: [] as unknown[],
   updates: [] as unknown[],
+  /** The ids of the sounds that children fell asleep to. */
+  sounds: [] as unknown[],
   /** Every write to the diary, as method, path and body. */
   writes: [] as unknown[],
 })
@@ -44,6 +46,10 @@ export function beaconRoutes({ received }: Desk) {
   }
   routes.post('/funnel/:event', (c) => {
     received.funnel.push(c.req.param('event'))
+    return done()
+  })
+  routes.put('/me/sound', async (c) => {
+    received.sounds.push((await c.req.json().catch(() => null))?.id)
     return done()
   })
   routes.post('/ads/attribution', (c) => c.json({ attribution: false }))

@@ -1,7 +1,7 @@
 import { Hono } from 'hono'
 import * as z from 'zod/mini'
-import { A_YEAR, bodyOf, done, notFound } from './answers.ts'
-import { sendFile } from './files.ts'
+import { A_YEAR, bodyOf, done, notFound, Refusal } from './answers.ts'
+import { publicFile, sendFile } from './files.ts'
 import type { Desk } from './service.ts'
 import { SAMPLE_RATE, wavFile } from './wav.ts'
 
@@ -16,45 +16,90 @@ const SHELF: ShelfSound[] = [
   },
   { id: 'sezsqczkpel', category: 'home', name: { en: 'Hair dryer', ru: 'Фен' }, softness: 0.85 },
   { id: 'sygfiuymzav', category: 'home', name: { en: 'Dishwasher', ru: 'Посудомойка' }, softness: 0.97 },
+  { id: 'squietglowx', category: 'lullaby', name: { en: 'Quiet glow', ru: 'Тихий свет' }, softness: 0.99 },
+  {
+    id: 'sgrandmahum',
+    category: 'parents',
+    name: { en: 'Grandma’s hush', ru: 'Бабушкино «шш»' },
+    softness: 0.4,
+  },
 ]
 const SOUND_SECONDS = 20
 
+/** Newer than the ones that the app has with it. */
+const BUILTIN_VERSIONS = { white: 2 }
+
+const OWN_ID = /^s[a-z]{10}$/
+const MOST_OWN_SOUNDS = 20
+const LARGEST_SOUND_BYTES = 6 * 1024 * 1024
+
+/** A browser finds any name under `localhost` on its own machine. */
+const MEDIA_HOSTS = ['silent.localhost', 'page.localhost', 'quick.localhost']
+
+type OwnSound = {
+  family: string
+  name: string
+  bytes: Uint8Array<ArrayBuffer>
+  status: 'pending' | 'accepted' | 'rejected' | null
+  reason: string | null
+}
+
 /** Sounds to fall asleep to: a small shelf, and those that a family recorded. */
-export function soundRoutes({ families }: Desk) {
+export function soundRoutes({ families, faults }: Desk) {
   const routes = new Hono()
   const likes = new Map<string, Set<string>>()
-  const ownSounds = new Map<
-    string,
-    { family: string; name: string; bytes: Uint8Array<ArrayBuffer>; offer: boolean }
-  >()
+  const ownSounds = new Map<string, OwnSound>()
   const likesOf = (id: string, family: string | undefined) => {
     const fans = likes.get(id) ?? new Set()
     return { likes: fans.size, liked: family !== undefined && fans.has(family) }
   }
 
+  /** What is proposed is listened to by the next time that the family looks. */
+  function review(sound: OwnSound) {
+    const { status, reason } = sound
+    if (status === 'pending') {
+      const isRefused = faults.spoils('/sounds')
+      Object.assign(sound, isRefused ? { status: 'rejected', reason: 'personal' } : { status: 'accepted' })
+    }
+    return { status, reason }
+  }
+
   routes.get('/', (c) => {
     const family = families.of(c.req.raw)?.id
     const lang = c.req.query('lang') === 'ru' ? 'ru' : 'en'
+    const { protocol, port } = new URL(c.req.url)
+    const fromParents = [...ownSounds].filter(([, { status }]) => status === 'accepted')
     return c.json({
-      shelf: SHELF.map(({ id, category, name }) => ({
-        id,
-        kind: 'ours',
-        category,
-        name: name[lang],
-        ms: SOUND_SECONDS * 1000,
-        format: 'wav',
-        ...likesOf(id, family),
-      })),
-      own: [...ownSounds].flatMap(([id, { name, bytes, offer, ...sound }]) =>
-        sound.family === family
-          ? [{ id, name, ms: lengthOf(bytes), status: offer ? 'pending' : null, reason: null }]
-          : [],
-      ),
+      cdns: MEDIA_HOSTS.map((host) => `${protocol}//${host}:${port}`),
+      shelf: [
+        ...SHELF.map(({ id, category, name }) => ({
+          id,
+          category,
+          name: name[lang],
+          ms: SOUND_SECONDS * 1000,
+        })),
+        ...fromParents.map(([id, { name, bytes }]) => ({
+          id,
+          category: 'parents',
+          name,
+          ms: lengthOf(bytes),
+        })),
+      ].map((sound) => ({ ...sound, kind: 'ours', format: 'wav', ...likesOf(sound.id, family) })),
+      own: [...ownSounds]
+        .filter(([, sound]) => sound.family === family)
+        .map(([id, sound]) => ({ id, name: sound.name, ms: lengthOf(sound.bytes), ...review(sound) })),
     })
   })
-  routes.get('/builtin', (c) => c.json({}))
-  routes.get('/:id/file', (c) => {
+  routes.get('/builtin', (c) => c.json(BUILTIN_VERSIONS))
+  routes.get('/:id/file', async (c) => {
+    const { hostname } = new URL(c.req.url)
+    if (hostname === 'silent.localhost') return new Promise(() => {})
+    if (hostname === 'page.localhost') return c.html('<h1>Welcome to our network</h1>')
     const id = c.req.param('id')
+    if (id in BUILTIN_VERSIONS) {
+      const copy = await publicFile('sounds', `${id}.m4a`)
+      if (copy) return sendFile(c.req.raw, copy, 'audio/mp4', A_YEAR)
+    }
     const shelved = SHELF.find((sound) => sound.id === id)
     const bytes = shelved ? noise(shelved.softness) : ownSounds.get(id)?.bytes
     if (!bytes) throw notFound()
@@ -72,7 +117,14 @@ export function soundRoutes({ families }: Desk) {
   routes.post('/', async (c) => {
     const family = families.signedIn(c.req.raw).id
     const { id, name, data, offer } = await bodyOf(c, NEW_SOUND)
-    ownSounds.set(id, { family, name, offer, bytes: new Uint8Array(Buffer.from(data, 'base64')) })
+    const bytes = new Uint8Array(Buffer.from(data, 'base64'))
+    const own = [...ownSounds.values()].filter((sound) => sound.family === family)
+    // The app sends it again when the answer got lost.
+    if (ownSounds.get(id)?.family === family) return done()
+    if (!OWN_ID.test(id) || ownSounds.has(id)) throw new Refusal(400, 'id: not a new one')
+    if (bytes.length > LARGEST_SOUND_BYTES) throw new Refusal(400, 'data: too long')
+    if (own.length >= MOST_OWN_SOUNDS) throw new Refusal(409, 'Too many sounds')
+    ownSounds.set(id, { family, name, bytes, status: offer ? 'pending' : null, reason: null })
     return done()
   })
   const mine = (request: Request, id: string) => {
@@ -81,7 +133,8 @@ export function soundRoutes({ families }: Desk) {
     return sound
   }
   routes.patch('/:id', async (c) => {
-    mine(c.req.raw, c.req.param('id')).offer = (await bodyOf(c, OFFER)).offer
+    const { offer } = await bodyOf(c, OFFER)
+    Object.assign(mine(c.req.raw, c.req.param('id')), { status: offer ? 'pending' : null, reason: null })
     return done()
   })
   routes.delete('/:id', (c) => {

@@ -4,7 +4,7 @@ import { type Emit, type Plugin, Refusal } from './plugin'
 import { storyPlayer } from './storyPlayer'
 import { updater } from './updater'
 
-type Trouble = { kind: 'refuse'; refusal: Refusal } | { kind: 'hang' } | { kind: 'lose' } | { kind: 'halve' }
+type Trouble = { kind: 'refuse'; refusal: Refusal } | { kind: 'hang' } | { kind: 'lose' }
 type Call = { plugin: string; method: string; options: Record<string, unknown> }
 type Answer = { value: unknown } | { error: { message: string; code?: string; data?: unknown } }
 
@@ -43,10 +43,8 @@ export function createPhone(platform: 'ios' | 'android', changes: Record<string,
     if (trouble?.kind === 'hang') return new Promise(() => {})
     try {
       if (trouble?.kind === 'refuse') throw trouble.refusal
-      const { data } = options
-      const half = trouble?.kind === 'halve' && { data: String(data).slice(0, String(data).length / 2) }
-      const value = await plugins[plugin]?.[method]?.({ ...options, ...half })
-      if (trouble?.kind === 'lose' || half) return new Promise(() => {})
+      const value = await plugins[plugin]?.[method]?.(options)
+      if (trouble?.kind === 'lose') return new Promise(() => {})
       return { value: value ?? {} }
     } catch (error) {
       if (!(error instanceof Error)) throw error
@@ -68,8 +66,6 @@ export function createPhone(platform: 'ios' | 'android', changes: Record<string,
     hang: (what: string) => troubles.set(what, { kind: 'hang' }),
     /** From now on it acts, but the answer gets lost. */
     lose: (what: string) => troubles.set(what, { kind: 'lose' }),
-    /** From now on it takes half of the data and never answers, as when the app is killed over it. */
-    halve: (what: string) => troubles.set(what, { kind: 'halve' }),
     mend: (what: string) => troubles.delete(what),
     /** A call comes in, or the headphones are pulled: the system pauses the story. */
     interruptSound: storySound.interrupt,

@@ -1,0 +1,103 @@
+/** What a family does with sounds: it keeps its own, likes those of the shelf, and asks for others. */
+
+import { appVersion, isNative, newUuid } from '../../../core/platform/app'
+import { isReadOnly } from '../../../core/request/access'
+import { api } from '../../../core/request/api'
+import { ensureChatToken } from '../../../core/session/chatToken'
+import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
+import { isRemote } from '../../../core/session/modes'
+import { toBase64 } from '../../../core/storage/files'
+import { apiWrite } from '../../../core/sync/writes'
+import { translate } from '../../../core/text/catalogue'
+import { newOwnSoundId } from './ids'
+import {
+  keepSoundsWithService,
+  localSounds,
+  type OwnSound,
+  ownFile,
+  registerLibraryFiles,
+  soundsWithService,
+} from './library'
+import { readSoundPrefs, saveSoundPrefs, toggleSoundOn } from './prefs'
+import { deleteSoundFile, readSoundFile, writeSoundFile } from './soundFiles'
+
+/** A minute of sound is 7 MB on its way, and many families have a slow line. */
+const UPLOAD_LIMIT_MS = 190_000
+
+export const canShareOwnSounds = () => isRemote() && !isReadOnly()
+
+const upload = (sound: { id: string; name: string; data: string; offer: boolean }) =>
+  api('/sounds', { method: 'POST', body: JSON.stringify(sound) }, { timeoutMs: UPLOAD_LIMIT_MS })
+
+/** Keeps a new sound, and puts it at hand; `offer` proposes it for the shared shelf. Answers its id. */
+export async function addOwnSound(name: string, wav: Blob, ms: number, offer: boolean): Promise<string> {
+  const id = newOwnSoundId()
+  const isKeptByService = isRemote()
+  if (isKeptByService) {
+    await ensureDeviceAccount()
+    await upload({ id, name, data: await toBase64(wav), offer })
+  }
+  await writeSoundFile(ownFile(id), wav)
+  if (isKeptByService) {
+    const status = offer ? 'pending' : null
+    keepSoundsWithService([...soundsWithService(), { id, name, ms, status, reason: null }])
+  } else {
+    localSounds.set([...localSounds.get(), { id, name, ms }])
+  }
+  toggleSoundOn(readSoundPrefs(), id, true)
+  await registerLibraryFiles()
+  return id
+}
+
+/** Proposes a sound for the shared shelf. */
+export async function offerOwnSound({ id, name, ms, local }: OwnSound): Promise<void> {
+  if (local) {
+    await upload({ id, name, data: await readSoundFile(ownFile(id)), offer: true })
+    localSounds.set(localSounds.get().filter((sound) => sound.id !== id))
+  } else {
+    await api(`/sounds/${id}`, { method: 'PATCH', body: JSON.stringify({ offer: true }) })
+  }
+  const offered: OwnSound = { id, name, ms, status: 'pending', reason: null }
+  const kept = soundsWithService()
+  const isKnown = kept.some((sound) => sound.id === id)
+  keepSoundsWithService(
+    isKnown ? kept.map((sound) => (sound.id === id ? offered : sound)) : [...kept, offered],
+  )
+}
+
+export async function deleteOwnSound({ id, local }: OwnSound): Promise<void> {
+  const others = (sound: { id: string }) => sound.id !== id
+  if (local) localSounds.set(localSounds.get().filter(others))
+  else {
+    await api(`/sounds/${id}`, { method: 'DELETE' })
+    keepSoundsWithService(soundsWithService().filter(others))
+  }
+  await deleteSoundFile(ownFile(id))
+  const prefs = readSoundPrefs()
+  const without = (ids: string[]) => ids.filter((other) => other !== id)
+  saveSoundPrefs({ ...prefs, on: without(prefs.on), recent: without(prefs.recent) })
+  await registerLibraryFiles()
+}
+
+export type Likes = { likes: number; liked: boolean }
+
+export const likeSound = (id: string, isLiked: boolean): Promise<Likes> =>
+  api(`/sounds/${id}/like`, { method: isLiked ? 'PUT' : 'DELETE' })
+
+/** Asks the support for a sound that nobody has yet. */
+export async function orderSound(text: string): Promise<void> {
+  await ensureChatToken()
+  const id = newUuid()
+  await apiWrite('/feedback', {
+    key: `feedback:${id}`,
+    chat: true,
+    body: {
+      id,
+      text: `${translate('snd.order.mark')}\n${text.trim()}`,
+      topic: 'sound',
+      version: appVersion(),
+      platform: isNative() ? 'app' : 'web',
+      photos: [],
+    },
+  })
+}
