@@ -2,7 +2,7 @@
 // `npm run shots -- home book` takes only those; `--in phone-day,phone-mirrored` only these variants.
 import { PHONE } from './phone.mjs'
 import { visitBuiltApp } from './visit.mjs'
-import { visitControls } from './visitControls.mjs'
+import { visitControls, visitGames } from './visitControls.mjs'
 import { visitScreens } from './visitScreens.mjs'
 
 /** @type {Record<string, import('./visitScreens.mjs').Variant>} */
@@ -47,3 +47,4 @@ async function takeAll(variant, measures) {
     }
   }
 }
+if (isAsked('games')) await visitGames((page) => page.screenshot({ path: 'shots/games.jpg', quality: 80 }))

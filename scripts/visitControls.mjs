@@ -15,11 +15,25 @@ const LOOKS = {
 }
 const STILL_MS = 1_200
 
+/** As wide as three phones on their side: every game, for each age. */
+const GAMES = { width: 2600, height: 1200 }
+
 /**
- * Shows all controls on one page, in each of its looks. The page is no part of the app, and is built here.
+ * Shows all controls on one page, in each of its looks.
  * @param {(page: import('playwright').Page, look: string) => Promise<unknown>} see
  */
-export async function visitControls(see) {
+export const visitControls = (see) => visitGallery(LOOKS, { viewport: PHONE, deviceScaleFactor: 2 }, see)
+
+/** The small games, side by side. @param {(page: import('playwright').Page) => Promise<unknown>} see */
+export const visitGames = (see) => visitGallery({ games: 'show=games&theme=dark' }, { viewport: GAMES }, see)
+
+/**
+ * The page is no part of the app, and is built here.
+ * @param {Record<string, string>} looks
+ * @param {import('playwright').BrowserContextOptions & { viewport: { width: number, height: number } }} window
+ * @param {(page: import('playwright').Page, look: string) => Promise<unknown>} see
+ */
+async function visitGallery(looks, window, see) {
   const outDir = await mkdtemp(join(tmpdir(), 'fenwyn-'))
   await build({
     build: { outDir, emptyOutDir: true, rolldownOptions: { input: PAGE } },
@@ -27,13 +41,13 @@ export async function visitControls(see) {
     logLevel: 'warn',
   })
   const { url, browser, close } = await visitBuiltApp(outDir)
-  for (const [look, query] of Object.entries(LOOKS)) {
-    const page = await browser.newPage({ viewport: PHONE, deviceScaleFactor: 2 })
+  for (const [look, query] of Object.entries(looks)) {
+    const page = await browser.newPage(window)
     await page.goto(`${url}/${PAGE}?${query}`)
     await page.locator('button').first().waitFor()
     // What scrolls is an element of the page: only a window of its height shows all of it.
     const height = await page.evaluate(() => document.getElementById('root')?.scrollHeight ?? 0)
-    await page.setViewportSize({ ...PHONE, height })
+    await page.setViewportSize({ ...window.viewport, height })
     await page.waitForTimeout(STILL_MS)
     await see(page, look)
     await page.close()

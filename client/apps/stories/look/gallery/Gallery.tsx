@@ -1,6 +1,6 @@
 /**
- * Every control on one page, to be looked at: `?theme=dark&scale=2&preview=he`. `npm run shots` builds it;
- * it is no part of the app.
+ * Every control on one page, to be looked at: `?theme=dark&scale=2&preview=he`. `?show=games` shows all small games
+ * instead, `?show=games&game=count&hint=1` one of them. `npm run shots` builds it; it is no part of the app.
  */
 
 import '../tokens.css'
@@ -27,12 +27,14 @@ import { Slider } from '../../../../kit/Slider'
 import { Toggle } from '../../../../kit/Toggle'
 import { applyTextScale } from '../../shell/textScale'
 import styles from './Gallery.module.css'
+import { Games } from './Games'
 
 const icons = { ...firstIcons, ...moreIcons }
 
-type Look = { theme?: string; scale?: number; dir?: string }
+type Look = { theme?: string; scale?: number; dir?: string; show?: string; game?: string; hint?: string }
 
-export async function showGallery(root: HTMLElement, { theme = 'light', scale = 1, dir }: Look = {}) {
+export async function showGallery(root: HTMLElement, look: Look = {}) {
+  const { theme = 'light', scale = 1, dir, show, game, hint } = look
   await quietly(loadCurrentCatalogue)
   const page = document.documentElement
   page.lang = currentLang
@@ -41,7 +43,7 @@ export async function showGallery(root: HTMLElement, { theme = 'light', scale = 
   applyTextScale(scale)
   // The largest letters are for sheets alone, where most of the controls stand.
   page.style.setProperty('--ts', String(scale))
-  render(<Gallery />, root)
+  render(show === 'games' ? <Games game={game} hint={hint !== undefined} /> : <Gallery />, root)
 }
 
 const ROLES: [role: string | null, name: string][] = [
