@@ -19,6 +19,7 @@ history.go = (distance) => {
   go(distance)
 }
 history.back = () => history.go(-1)
+history.forward = () => history.go(1)
 addEventListener('popstate', () => {
   stepsUnderWay -= 1
 })

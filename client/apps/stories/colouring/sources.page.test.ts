@@ -14,9 +14,12 @@ const mira = { id: 'mira', kind: 'hero' as const, name: 'Mira', portrait: 'v1' }
 
 test('a story’s heroes are offered before its pictures; its world is asked only when it has none', async () => {
   const world = {
+    id: 'fen',
+    title: 'Fen',
+    open: 'owl',
     cast: [
-      { id: 'una', name: 'Una', portrait: 'face-una' },
-      { id: 'bog', name: 'Bog' },
+      { id: 'una', kind: 'hero', name: 'Una', portrait: 'face-una' },
+      { id: 'bog', kind: 'place', name: 'Bog' },
     ],
   }
   const asked = vi.fn(async () => Response.json(world))

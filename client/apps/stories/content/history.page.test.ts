@@ -19,7 +19,7 @@ test('a full storage lets go of opened stories before it forgets where a family 
   const fill = (key: string) => {
     for (let size = 2 ** 22; size >= 1; size /= 2) {
       try {
-        localStorage.setItem(key, `${localStorage.getItem(key) ?? ''}${'x'.repeat(size)}`)
+        localStorage.setItem(key + size, 'x'.repeat(size))
       } catch {
         // Full for this size; a smaller piece may still fit.
       }
