@@ -10,7 +10,7 @@ import { usePicture } from '../art/usePicture'
 import { artUrl } from '../media/addresses'
 import styles from './MakingView.module.css'
 import { type StepState, WAIT_STEPS, waitStep } from './making'
-import { Paints, SketchSlot, type SketchSlotProps, StillSlot } from './SketchSlot'
+import { SketchSlot, type SketchSlotProps, StillSlot } from './SketchSlot'
 import type { Making } from './useMaking'
 
 type Icon = typeof CheckIcon
@@ -96,7 +96,6 @@ function MakingLayout({ title, note, steps, art, slots }: MakingLayoutProps) {
   return (
     // Only what has changed is said, not the whole screen each time.
     <div class={styles.making} role="status" aria-atomic="false">
-      <Paints />
       <div class={styles.pictures}>
         <div class={styles.cover}>
           {text === 'now' ? (

@@ -13,6 +13,8 @@ const LOOKED_AT_S = 2.6
 /** Neighbours begin their next drawing one after another. */
 const APART_S = 0.6
 const FAILURE_SIZE = 0.85
+/** Of the box that is drawn in, which is 100 wide. */
+const HEIGHT = 75
 
 export type SketchSlotProps = {
   state: StepState
@@ -50,70 +52,57 @@ function Drawings({ index }: { index: number }) {
 }
 
 const Strokes = ({ sketch: { strokes, washes } }: { sketch: Sketch }) => (
-  <svg class={styles.sketch} viewBox="0 0 100 75" aria-hidden="true">
-    {washes.map(({ hue, ...place }, index) => (
-      <ellipse
+  <span class={styles.sketch} aria-hidden="true">
+    {washes.map(({ hue, cx, cy, rx, ry }, index) => (
+      <span
         key={hue}
-        class={styles.wash}
-        fill={`url(#${hue}-wash)`}
-        style={{ '--index': index }}
-        {...place}
+        class={classes(styles.wash, controls[hue])}
+        style={{
+          '--index': index,
+          left: `${cx - rx}%`,
+          top: `${((cy - ry) / HEIGHT) * 100}%`,
+          width: `${2 * rx}%`,
+          height: `${((2 * ry) / HEIGHT) * 100}%`,
+        }}
       />
     ))}
-    {strokes.map((pieces, stroke) =>
-      pieces.map(({ d, share }, piece) => (
-        <path
-          key={d}
-          class={styles.stroke}
-          d={d}
-          pathLength={1}
-          style={{
-            '--from': stroke + pieces.slice(0, piece).reduce((sum, before) => sum + before.share, 0),
-            '--share': share,
-          }}
-        />
-      )),
-    )}
-    {strokes.map((pieces, stroke) => (
-      <g
-        key={stroke}
-        class={styles.pencil}
-        style={{ '--from': stroke, offsetPath: `path('${pieces.map(({ d }) => d).join('')}')` }}
-      >
-        <Pencil />
-      </g>
-    ))}
-  </svg>
+    <svg viewBox={`0 0 100 ${HEIGHT}`} aria-hidden="true">
+      {strokes.map((pieces, stroke) =>
+        pieces.map(({ d, share }, piece) => (
+          <path
+            key={d}
+            class={styles.stroke}
+            d={d}
+            pathLength={1}
+            style={{
+              '--from': stroke + pieces.slice(0, piece).reduce((sum, before) => sum + before.share, 0),
+              '--share': share,
+            }}
+          />
+        )),
+      )}
+      {strokes.map((pieces, stroke) => (
+        <g
+          key={stroke}
+          class={styles.pencil}
+          style={{ '--from': stroke, offsetPath: `path('${pieces.map(({ d }) => d).join('')}')` }}
+        >
+          <Pencil />
+        </g>
+      ))}
+    </svg>
+  </span>
 )
 
 /** Its tip is the one light of the screen. */
 const Pencil = () => (
   <g transform="rotate(40)">
-    <circle r="17" fill="url(#pencil-light)" />
+    <circle class={styles.light} r="16" />
+    <circle class={styles.light} r="11" />
+    <circle class={styles.light} r="6" />
     <path class={styles.wood} d="M0 0l-4-9.5h8z" />
     <path class={styles.tip} d="M0 .8l-2.1-5.3h4.2z" />
     <path class={styles.paint} d="M-4-9.3l1.5 1.3L0-9.3l2.5 1.3L4-9.3V-29h-8z" />
     <path class={styles.end} d="M-4-28.8h8V-32c0-2.6-8-2.6-8 0z" />
   </g>
-)
-
-const HUES = ['lav', 'mint', 'peach', 'sky', 'sun'] as const
-
-/** The colours of all drawings on a screen; it has to stand there once. */
-export const Paints = () => (
-  <svg class={styles.paints} aria-hidden="true">
-    <defs>
-      {HUES.map((hue) => (
-        <radialGradient key={hue} id={`${hue}-wash`} class={controls[hue]}>
-          <stop class={styles.pigment} />
-          <stop class={styles.pigment} offset="0.55" stop-opacity="0.7" />
-          <stop class={styles.pigment} offset="1" stop-opacity="0" />
-        </radialGradient>
-      ))}
-      <radialGradient id="pencil-light">
-        <stop class={styles.light} stop-opacity="0.5" />
-        <stop class={styles.light} offset="1" stop-opacity="0" />
-      </radialGradient>
-    </defs>
-  </svg>
 )
