@@ -1,7 +1,7 @@
 /** What stands on the sheet until a picture is painted: line drawings in a box of 100 by 75. */
 
 /** Strokes follow each other; a stroke may lift the pencil, and each of its pieces takes its share of the time. */
-type Piece = { d: string; share: number }
+export type Piece = { d: string; share: number }
 type Wash = { hue: 'lav' | 'mint' | 'peach' | 'sky' | 'sun'; cx: number; cy: number; rx: number; ry: number }
 export type Sketch = { strokes: Piece[][]; washes: Wash[] }
 
