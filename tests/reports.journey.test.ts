@@ -40,7 +40,9 @@ it('tells the service how a story was read and heard', async () => {
   }
   await expect.poll(reported).toMatchObject(asRead)
 
+  // The book opens where it was left; from its first page the voice begins at the beginning.
   await page.getByRole('button', { name: story?.title }).click()
+  await press('Previous page')
   await press('Listen')
   await page.getByRole('button', { name: 'Pause' }).waitFor()
   await expect.poll(() => page.evaluate(() => window.reader.at())).toBeGreaterThan(3)
