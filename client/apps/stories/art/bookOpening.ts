@@ -145,6 +145,7 @@ function copyOf({ frame, window, whole }: Place, { currentSrc }: HTMLImageElemen
     height: `${whole.height}px`,
     '-webkit-mask-image': melting.getPropertyValue('-webkit-mask-image'),
     '-webkit-mask-composite': melting.getPropertyValue('-webkit-mask-composite'),
+    'mask-composite': melting.getPropertyValue('mask-composite'),
     '-webkit-mask-position': `${window.left - whole.left}px ${window.top - whole.top}px`,
     '-webkit-mask-size': `${window.width}px ${window.height}px`,
   }
