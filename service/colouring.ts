@@ -1,12 +1,13 @@
 import { Hono } from 'hono'
 import * as z from 'zod/mini'
-import type { ColoringPages, Drawing } from '../shared/stories/records.ts'
+import type { ColoringPages, Drawing, PageShape } from '../shared/stories/records.ts'
 import { A_YEAR, bodyOf, done, notFound, Refusal } from './answers.ts'
 import { heroesOf } from './cast.ts'
 import type { Family } from './families.ts'
 import { sendFile } from './files.ts'
 import { coverArts } from './library.ts'
-import { faceOf, linesFile } from './pictures.ts'
+import { linesOf, pageFile } from './lines.ts'
+import { faceOf } from './pictures.ts'
 import type { Desk } from './service.ts'
 import { storyFor } from './stories.ts'
 
@@ -18,8 +19,11 @@ type Source = { art?: string; cast?: string }
 /** Pages to colour in, and the drawings that children made of them. */
 export function colouringRoutes({ families, pictures, make, faults }: Desk) {
   const routes = new Hono()
-  /** Pages that were ordered, as `<shape> <page>`. The covers of the library are drawn already. */
+  /** Pages that were ordered. */
   const drawn = new Set<string>()
+  /** The covers of the library are drawn already, but not for a phone that lies on its side. */
+  const isReady = (art: string, page: string, shape: PageShape, covers: Set<string>) =>
+    drawn.has(page) || (shape !== 'landscape' && covers.has(art))
 
   /** The library picture that a source is drawn from: a hero whose photo was sent gets the face of the role. */
   function artOf({ art, cast }: Source, family: Family | undefined) {
@@ -36,12 +40,12 @@ export function colouringRoutes({ families, pictures, make, faults }: Desk) {
       ...arts.map((art): [string, Source] => [`art:${art}`, { art }]),
       ...casts.map((cast): [string, Source] => [`cast:${cast}`, { cast }]),
     ]
-    const pagesOf = (wanted: string): ColoringPages =>
+    const pagesOf = (wanted: PageShape): ColoringPages =>
       Object.fromEntries(
         sources.map(([key, source]) => {
           const art = artOf(source, family) ?? ''
-          const ready = LEVELS.filter((level) => covers.has(art) || drawn.has(`${wanted} ${art}.${level}`))
-          return [key, Object.fromEntries(ready.map((level) => [level, `${art}.${level}`]))]
+          const pages = LEVELS.map((level) => [level, `${art}.${level}.${wanted}`] as const)
+          return [key, Object.fromEntries(pages.filter(([, page]) => isReady(art, page, wanted, covers)))]
         }),
       )
     return c.json({ ready: pagesOf('portrait'), ...(shape && { shaped: pagesOf(shape) }) })
@@ -52,17 +56,16 @@ export function colouringRoutes({ families, pictures, make, faults }: Desk) {
     const art = artOf(source, families.signedIn(c.req.raw))
     await make()
     if (faults.spoils('/stories/coloring')) throw new Refusal(409, 'Try later', { code: 'stories.busy' })
-    if (!art || !(await linesFile(art, level))) {
-      throw new Refusal(422, 'Nothing to colour', { code: 'stories.coloring' })
-    }
-    drawn.add(`${shape} ${art}.${level}`)
-    return c.json({ page: `${art}.${level}` })
+    const lines = art && (await linesOf(art, level))
+    if (!lines) throw new Refusal(422, 'Nothing to colour', { code: 'stories.coloring' })
+    const page = `${art}.${level}.${shape}`
+    drawn.add(page)
+    return c.json({ page, colors: lines.colours })
   })
   routes.get('/coloring/:page', async (c) => {
-    const [art = '', level = ''] = c.req.param('page').split('.')
-    const lines = await linesFile(art, level)
-    if (!lines) throw notFound()
-    return sendFile(c.req.raw, lines, 'image/webp', A_YEAR)
+    const file = await pageFile(c.req.param('page'))
+    if (!file) throw notFound()
+    return sendFile(c.req.raw, file.bytes, file.type, A_YEAR)
   })
   routes.get('/:id/coloring', async (c) => {
     const id = c.req.param('id')
@@ -79,12 +82,14 @@ export function colouringRoutes({ families, pictures, make, faults }: Desk) {
     const { drawings } = families.signedIn(c.req.raw)
     const id = c.req.param('id')
     const { preview, layer, ...fields } = await bodyOf(c, DRAWING)
+    const [art = '', level = ''] = fields.page.split('.')
     const drawing: Drawing = {
       ...fields,
       id,
+      colors: (await linesOf(art, level))?.colours,
       preview: pictures.keepUpload(preview, 'image/jpeg'),
       layer: pictures.keepUpload(layer, 'image/png'),
-      source: await pictures.keepArt(fields.page.split('.')[0] ?? ''),
+      source: await pictures.keepArt(art),
     }
     drawings.delete(id)
     drawings.set(id, drawing)

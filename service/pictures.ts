@@ -55,9 +55,6 @@ export async function withSizes<Kind extends Pick<Sizes, 'art' | 'anim'>>(pictur
 }
 export const styleFile = (name: string) => assetFile('stories/styles', name)
 
-/** The black lines of a picture on white; fewer and thicker ones for the little. */
-export const linesFile = (art: string, level: string) => libraryFile('lines', `${art}.${level}.webp`)
-
 /** The drawn face for each role in a family. */
 const FACES: Record<string, string> = {
   girl: 'face-mira',

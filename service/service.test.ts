@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type {
   AudioTrack,
   CastMember,
+  ColoringPage,
   OwnStory,
   ShareVideoJob,
   Story,
@@ -223,12 +224,16 @@ test('an ordered page to colour in turns up among those that are ready', async (
     shaped: { 'art:hedgehog-2': {} },
   })
   const order = { art: 'hedgehog-2', level: 'big', shape: 'landscape' }
-  const { page } = await ask<{ page: string }>('POST', '/stories/coloring', order)
+  const { page, colors } = await ask<ColoringPage>('POST', '/stories/coloring', order)
+  expect(colors).toHaveLength(8)
   expect(await ask('POST', '/stories/coloring/ready', sources)).toEqual({
     ready: { 'art:hedgehog-2': {} },
     shaped: { 'art:hedgehog-2': { big: page } },
   })
-  expect((await send('GET', `/stories/coloring/${page}`)).headers.get('Content-Type')).toBe('image/webp')
+  const lying = await (await send('GET', `/stories/coloring/${page}`)).text()
+  expect(lying).toMatch(/^<svg[^>]* viewBox="0 \d+ 1000 667" width="1536" height="1024"/)
+  const upright = await send('GET', '/stories/coloring/hedgehog-2.big.portrait')
+  expect(upright.headers.get('Content-Type')).toBe('image/webp')
 })
 
 test('over a real connection, sounds come in pieces and faults look as they do outside', async () => {

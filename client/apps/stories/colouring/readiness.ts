@@ -1,6 +1,11 @@
 /** Which colouring pages the service has drawn already, asked ahead and in few requests. */
 
-import type { ColoringPages, ColoringSubject, PageShape } from '../../../../shared/stories/records'
+import type {
+  ColoringLevel,
+  ColoringPages,
+  ColoringSubject,
+  PageShape,
+} from '../../../../shared/stories/records'
 import { coloringKey } from '../content/links'
 import { prefetchPages, resetPages } from './pages'
 import { fetchColoringReady } from './requests'
@@ -38,6 +43,25 @@ const isKnown = (source: ColoringSubject, shape: PageShape) =>
 
 export const unknownSources = (sources: readonly ColoringSubject[], shape: PageShape) =>
   sources.filter((source) => !isKnown(source, shape))
+
+/** The page of a source in this level and shape, if it is drawn already. */
+export const knownPage = (source: ColoringSubject, level: ColoringLevel, shape: PageShape) =>
+  levelsOf(source, shape)?.[level]
+
+const levelsOf = (source: ColoringSubject, shape: PageShape) =>
+  shape === 'portrait' ? readyPages.get(coloringKey(source)) : shapedPages.get(shapedKey(source, shape))
+
+/** Notes a page that was ordered. */
+export function recordReadyPage(
+  source: ColoringSubject,
+  level: ColoringLevel,
+  shape: PageShape,
+  page: string,
+) {
+  const levels = { ...levelsOf(source, shape), [level]: page }
+  if (shape === 'portrait') readyPages.set(coloringKey(source), levels)
+  else shapedPages.set(shapedKey(source, shape), levels)
+}
 
 /** Looks up the pages of sources that come into view; all calls of one moment share their requests. */
 export function requestColoringReadiness(asked: ColoringSubject | readonly ColoringSubject[]): void {

@@ -62,9 +62,21 @@ export async function fetchDrawings(): Promise<Drawing[]> {
 
 const drawingPath = (id: string) => `/stories/drawings/${encodeURIComponent(id)}`
 
+/** Saves under the session of whoever painted it, whoever may sign in meanwhile. */
 export const saveDrawing = (
   { id, page, title, fills }: Pick<Drawing, 'id' | 'page' | 'title' | 'fills'>,
-  extra: Record<string, unknown> = {},
-) => send('PUT', drawingPath(id), { page, title, fills, ...extra }, { timeoutMs: DRAWING_MS })
+  pictures: { preview: string; layer: string },
+  token: string,
+) =>
+  api(
+    drawingPath(id),
+    {
+      method: 'PUT',
+      body: JSON.stringify({ page, title, fills, ...pictures }),
+      headers: { Authorization: `Bearer ${token}` },
+    },
+    { timeoutMs: DRAWING_MS },
+  )
 
-export const deleteDrawing = (id: string) => send('DELETE', drawingPath(id))
+export const deleteDrawing = (id: string, token: string) =>
+  api(drawingPath(id), { method: 'DELETE', headers: { Authorization: `Bearer ${token}` } })

@@ -5,7 +5,8 @@ import '../look/tokens.css'
 import type { LibraryStory, OwnStory } from '../../../../shared/stories/records'
 import { AuthProvider } from '../../../core/session/profile'
 import { loadCurrentCatalogue, translate } from '../../../core/text/catalogue'
-import PlayTab, { type ColoringProps, type PlayTabProps } from './PlayTab'
+import type { ColoringProps } from '../colouring/props'
+import PlayTab, { type PlayTabProps } from './PlayTab'
 
 const tale = (id: string, fields: Partial<LibraryStory> = {}): LibraryStory => ({
   id,

@@ -14,26 +14,14 @@ import tab from '../../../kit/tab.module.css'
 import { LongList } from '../browse/LongList'
 import tiles from '../browse/tiles.module.css'
 import { prefetchColoringPage } from '../colouring/pages'
+import type { ColoringProps } from '../colouring/props'
 import { requestColoringReadiness } from '../colouring/readiness'
-import type { ColoringSource } from '../colouring/sources'
 import { useReadingHistory } from '../content/history'
 import { drawingPreviewUrl } from '../content/links'
 import { ColoringTile } from './ColoringTile'
 import { type ColoringEntry, coloringEntries } from './entries'
 import styles from './Play.module.css'
 import { ToysShelf, type ToysShelfProps } from './ToysShelf'
-
-export type ColoringProps = {
-  pages: ColoringSource[]
-  /** Further pictures that are on their way. */
-  more?: Promise<ColoringSource[]>
-  /** A drawing to go on with. */
-  drawing?: Drawing
-  age: number
-  ages: number[]
-  onClose: () => void
-  onSaved: () => void
-}
 
 /** The colouring screen; `warm` loads it ahead of time. */
 type ColoringScreen = ComponentType<ColoringProps> & { warm: () => Promise<void> }

@@ -17,7 +17,7 @@ export const WhatsNewSheet = lazyScreen(() => import('./WhatsNew'))
 export const Background = lazyScreen(() => import('./Background'))
 export const Prompts = lazyScreen(() => import('./Prompts'))
 export const NotYet = lazyScreen(() => import('./NotYet'))
-export const Coloring = NotYet
+export const Coloring = lazyScreen(() => import('../colouring/Coloring'))
 
 export const FamilyWait = lazyScreen(() => import('./FamilyWait'))
 export const NoFamily = lazyScreen(async () => ({ default: (await import('./FamilyWait')).NoFamily }))

@@ -1,10 +1,10 @@
 /** Hands the phone to a child: the only way out is a button that a parent holds down. */
 
 import { useEffect, useRef, useState } from 'preact/hooks'
+import { pinScreen } from '../../../../core/platform/screen'
 import { funnelDaily } from '../../../../core/reports/funnel'
 import { useNestedBack } from '../../../../kit/back'
 import { type Hold, useHold } from '../../../../kit/hold'
-import { pinScreen } from '../engine/screen'
 
 export type KidLock = {
   isOn: boolean

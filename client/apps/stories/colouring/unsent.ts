@@ -1,0 +1,153 @@
+/**
+ * Drawings that the service doesn't have yet. Each change is kept on this device first, so that neither a closed app
+ * nor a missing network can take a stroke away; a copy goes once the service has it.
+ */
+
+import { inTurn, quietly } from '../../../core/platform/jobs'
+import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
+import { getToken, LOCAL_TOKEN, ownerOfToken } from '../../../core/session/token'
+import { databaseOf } from '../../../core/storage/database'
+import { toBase64 } from '../../../core/storage/files'
+import { createLayer, drawBox, paper } from './layer'
+import { canvasToBlob, drawLines } from './output'
+import { putPatch, type UndoPatch } from './pixels'
+import { deleteDrawing, saveDrawing } from './requests'
+import { closeSheet, decodeSheet } from './sheet'
+
+const STORE = 'unsent'
+const PREVIEW_PX = 768
+const PREVIEW_QUALITY = 0.85
+
+export type UnsentDrawing = {
+  id: string
+  /** Who painted it; nobody, when this device had no account yet. */
+  owner?: string
+  /** Another one for each change. */
+  version: string
+  page: string
+  title: string
+  /** The whole layer. */
+  paint: UndoPatch
+  /** The page's line art. */
+  lines: Blob
+  /** It is to be deleted from the service. */
+  isDeleted?: boolean
+}
+
+const database = databaseOf('nuvika-drawings', 1, (opened) =>
+  opened.createObjectStore(STORE, { keyPath: 'id' }),
+)
+
+/** What this run knows of, for a device that keeps nothing. */
+const known = new Map<string, UnsentDrawing>()
+/** Saves and deletions follow each other in the order in which they were asked for. */
+const inOrder = inTurn()
+
+export const painter = () => ownerOfToken(getToken())
+
+export async function keepUnsent(drawing: UnsentDrawing): Promise<void> {
+  known.set(drawing.id, drawing)
+  await quietly(() => database.write(STORE, (store) => store.put(drawing), 'relaxed'))
+}
+
+/** Forgets a copy, unless it has changed since. */
+async function forget({ id, version }: UnsentDrawing) {
+  if (known.get(id)?.version === version) known.delete(id)
+  const remove = (store: IDBObjectStore) => {
+    const request: IDBRequest<UnsentDrawing | undefined> = store.get(id)
+    request.onsuccess = () => {
+      if (request.result?.version === version) store.delete(id)
+    }
+  }
+  await quietly(() => database.write(STORE, remove, 'relaxed'))
+}
+
+async function allUnsent(): Promise<UnsentDrawing[]> {
+  const kept = await quietly(() => database.read<UnsentDrawing[]>(STORE, (store) => store.getAll()))
+  return [...new Map([...(kept ?? []), ...known.values()].map((drawing) => [drawing.id, drawing])).values()]
+}
+
+/** Whether whoever uses the app now may see and send it. What nobody's account painted goes to the first one. */
+const isOurs = ({ owner }: UnsentDrawing) => owner === undefined || owner === painter()
+
+/** The copy of a drawing that is opened again: it is newer than what the service has. */
+export async function findUnsent(
+  is: (drawing: UnsentDrawing) => boolean,
+): Promise<UnsentDrawing | undefined> {
+  return (await allUnsent()).find((drawing) => !drawing.isDeleted && isOurs(drawing) && is(drawing))
+}
+
+/** Sends the newest copy of a drawing. Fails when the service can't take it now. */
+export const sendUnsent = (id: string): Promise<void> =>
+  inOrder(async () => {
+    const drawing = (await allUnsent()).find((one) => one.id === id)
+    if (drawing) await send(drawing)
+  })
+
+async function send(drawing: UnsentDrawing) {
+  if (drawing.owner === undefined) await ensureDeviceAccount()
+  const token = getToken()
+  if (!token || token === LOCAL_TOKEN || !isOurs(drawing)) return
+  if (drawing.isDeleted) await deleteDrawing(drawing.id, token)
+  else await saveDrawing({ ...drawing, fills: {} }, await picturesOf(drawing), token)
+  await forget(drawing)
+}
+
+/** Sends all that waits, each at most once; what fails goes on waiting. */
+export async function sendAllUnsent(): Promise<void> {
+  for (const { id } of await allUnsent()) await quietly(() => sendUnsent(id))
+}
+
+/**
+ * Deletes a drawing once what is on its way has arrived. The wish itself is kept, so that it is carried out even if
+ * the app is closed meanwhile; after a failure the drawing is there as before.
+ */
+export const deleteForGood = (id: string): Promise<void> =>
+  inOrder(async () => {
+    const before = (await allUnsent()).find((one) => one.id === id)
+    const wish: UnsentDrawing = {
+      ...(before ?? EMPTY),
+      id,
+      owner: painter(),
+      version: 'deleted',
+      isDeleted: true,
+    }
+    await keepUnsent(wish)
+    try {
+      await send(wish)
+    } catch (error) {
+      if (before) await keepUnsent(before)
+      else await forget(wish)
+      throw error
+    }
+  })
+
+const EMPTY = {
+  page: '',
+  title: '',
+  lines: new Blob(),
+  paint: { x: 0, y: 0, w: 0, h: 0, lengths: new Uint32Array(), colours: new Uint32Array() },
+}
+
+/** The two pictures that the service keeps: the whole page in small, and the paint alone. */
+async function picturesOf({ paint, lines }: UnsentDrawing) {
+  const { w, h } = paint
+  const layer = createLayer(w, h)
+  putPatch(layer, paint)
+  drawBox(layer, paint)
+
+  const scale = PREVIEW_PX / Math.max(w, h)
+  const [width, height] = [Math.round(w * scale), Math.round(h * scale)]
+  const { canvas, context } = paper(width, height)
+  context.drawImage(layer.canvas, 0, 0, width, height)
+  const url = URL.createObjectURL(lines)
+  const { sheet } = await decodeSheet(lines, url)
+  drawLines(context, sheet, { x: 0, y: 0, w: width, h: height })
+  closeSheet({ url, sheet })
+
+  const [preview, painted] = await Promise.all([
+    canvasToBlob(canvas, 'image/jpeg', PREVIEW_QUALITY),
+    canvasToBlob(layer.canvas, 'image/png'),
+  ])
+  return { preview: await toBase64(preview), layer: await toBase64(painted) }
+}
