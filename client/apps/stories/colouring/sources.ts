@@ -1,9 +1,13 @@
 /** The pictures of a story that can become colouring pages. */
 
 import type { CastMember, ColoringSubject, Story } from '../../../../shared/stories/records'
+import { inTime } from '../../../core/platform/jobs'
 import { fetchWorld } from '../content/library'
 import { portraitUrl } from '../content/links'
 import { artUrl } from '../media/addresses'
+
+/** A child who waits for its pictures can do without the world's heroes. */
+const WORLD_MS = 4_000
 
 export type ColoringSource = {
   src: ColoringSubject
@@ -57,8 +61,8 @@ const portraitSource = ({ portrait, name }: { portrait: string; name: string }) 
 
 async function worldPortraits(worldId: string, age: number) {
   try {
-    const { cast } = await fetchWorld(worldId, age)
-    return (cast ?? []).flatMap(({ portrait, name }) =>
+    const world = await inTime(fetchWorld(worldId, age), WORLD_MS, undefined)
+    return (world?.cast ?? []).flatMap(({ portrait, name }) =>
       portrait ? [portraitSource({ portrait, name })] : [],
     )
   } catch {
