@@ -1,10 +1,9 @@
 /** The sheets over the book; they load apart from it. */
 
 import { translate } from '../../../../core/text/catalogue'
-import controls from '../../../../kit/controls.module.css'
 import { Sheet } from '../../../../kit/Sheet'
 import { VoiceChoices } from '../../voices/VoiceChoices'
-import { LanguageChips } from './LanguageChips'
+import { LanguageSheet } from './LanguageSheet'
 import { Menu } from './Menu'
 import type { BookSheetsProps } from './openSheet'
 import { PagesSheet } from './PagesSheet'
@@ -14,7 +13,10 @@ export function BookSheets(sheets: BookSheetsProps) {
   const { sheet } = sheets
   if (sheet === 'menu') return <Menu {...sheets} />
   if (sheet === 'pages') return <PagesSheet {...sheets} />
-  if (sheet === 'langs') return <LanguageSheet {...sheets} />
+  if (sheet === 'langs') {
+    const { s, shareControls } = sheets.inputs
+    return <LanguageSheet lang={s.lang} {...shareControls} onClose={sheets.onClose} />
+  }
   return <RoleSheet {...sheets} role={sheet.role} />
 }
 
@@ -35,25 +37,6 @@ function RoleSheet({ inputs: { own }, role, onClose, closeFor }: BookSheetsProps
           onRecord={(slot) => closeFor(() => own.onRecord(slot))}
         />
       </SheetSection>
-    </Sheet>
-  )
-}
-
-function LanguageSheet({ inputs: { s, shareControls }, onClose }: BookSheetsProps) {
-  const { langs = [], onLang } = shareControls ?? {}
-  return (
-    <Sheet title={translate('st.lang.book')} onClose={onClose}>
-      <div class={controls.chips}>
-        <LanguageChips
-          chips={langs.map((lang) => ({ id: lang, lang }))}
-          lang={s.lang}
-          hasCheck
-          onPick={({ lang }) => {
-            onClose()
-            onLang?.(lang)
-          }}
-        />
-      </div>
     </Sheet>
   )
 }

@@ -22,7 +22,7 @@ import { hasSeriesBar } from './CoverPage'
 import styles from './Header.module.css'
 import type { KidLock } from './kidLock'
 import type { Place } from './place'
-import type { BookProps } from './props'
+import type { BookProps, ShareControls } from './props'
 
 /** One side of a phone's screen, however it is held. */
 const NARROW = '(max-width: 599px), (max-height: 599px)'
@@ -59,7 +59,11 @@ export function Header(header: HeaderProps) {
       title={s.title}
       kid={kid}
       start={
-        shareControls ? <ShareButtons {...header} /> : !noBack && onClose && <BackButton onClose={onClose} />
+        shareControls ? (
+          <ShareButtons {...shareControls} lang={s.lang} onLangs={header.onLangs} />
+        ) : (
+          !noBack && onClose && <BackButton onClose={onClose} />
+        )
       }
     >
       <StoryButtons {...header} />
@@ -211,10 +215,11 @@ function DownloadButton({ save, onMenu }: { save: NonNullable<BookProps['save']>
   )
 }
 
+type ShareButtonsProps = ShareControls & { lang: string; onLangs: () => void }
+
 /** The buttons of a shared preview. */
-function ShareButtons({ inputs: { s, shareControls }, onLangs }: HeaderProps) {
-  if (!shareControls) return null
-  const { dark, hd, onToggleTheme, onToggleHd, langs = [], onLang } = shareControls
+export function ShareButtons(share: ShareButtonsProps) {
+  const { dark, hd, onToggleTheme, onToggleHd, langs = [], lang, onLang, onLangs } = share
   const quality = hd ? 'HD' : 'SD'
   return (
     <>
@@ -233,7 +238,7 @@ function ShareButtons({ inputs: { s, shareControls }, onLangs }: HeaderProps) {
       )}
       {langs.length > 1 && onLang && (
         <Tool label={translate('st.lang.book')} class={styles.code} onClick={onLangs}>
-          <GlobeIcon /> {langCode(s.lang)}
+          <GlobeIcon /> {langCode(lang)}
         </Tool>
       )}
     </>

@@ -1,11 +1,18 @@
-import { useLayoutEffect, useRef } from 'preact/hooks'
+import type { RefObject } from 'preact'
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { dirOf } from '../../../../../shared/i18n/languages'
 import { clamp } from '../../../../core/platform/numbers'
 import { useStore } from '../../../../core/platform/store'
 import { translate } from '../../../../core/text/catalogue'
+import { classes } from '../../../../kit/classes'
 import styles from './Caption.module.css'
 import type { Flow } from './flow'
 import type { PlayProps } from './PlayView'
+
+/** Without a voice somebody has to read the words out. */
+const READING_MS = 8_000
+/** The voice may go on with another line at once. */
+const READ_OUT_MS = 400
 
 /** The line that was said last, word by word with the voice; touched, it is said again. */
 export function Caption({ flow, play }: { flow: Flow; play: PlayProps }) {
@@ -13,10 +20,14 @@ export function Caption({ flow, play }: { flow: Flow; play: PlayProps }) {
   const { said } = useStore(flow.state)
   const text = said === undefined ? '' : (s.segments[said]?.text ?? '')
   const words = text.split(' ')
-  const spoken = playing && line === said ? clamp(Math.floor(part * words.length), 0, words.length - 1) : -1
+  const isSaid = playing && line === said
+  const spoken = isSaid ? clamp(Math.floor(part * words.length), 0, words.length - 1) : -1
 
   const box = useRef<HTMLButtonElement>(null)
   const word = useRef<HTMLElement>(null)
+  const [wishes, setWishes] = useState(0)
+  const isFolded = useFolding(box, isSaid, `${said} ${wishes}`)
+  useNarrowest(box, text, isFolded)
   // A long text moves along under the voice.
   useLayoutEffect(() => {
     if (!box.current || !word.current) return
@@ -29,11 +40,14 @@ export function Caption({ flow, play }: { flow: Flow; play: PlayProps }) {
     <button
       ref={box}
       type="button"
-      class={styles.caption}
+      class={classes(styles.caption, isFolded && styles.folded)}
       lang={s.lang}
       dir={dirOf(s.lang)}
       aria-label={translate('st.play.again')}
-      onClick={flow.repeat}
+      onClick={() => {
+        setWishes(wishes + 1)
+        flow.repeat()
+      }}
     >
       {words.map((one, index) => (
         // The words of a line keep their places.
@@ -44,4 +58,54 @@ export function Caption({ flow, play }: { flow: Flow; play: PlayProps }) {
       ))}
     </button>
   )
+}
+
+/** Once its words were read, a caption that lies on something to play with makes room, and keeps one line. */
+function useFolding(box: RefObject<HTMLElement | null>, isSaid: boolean, wish: string): boolean {
+  const [isFolded, setFolded] = useState(false)
+  const heard = useRef('')
+  useEffect(() => {
+    setFolded(false)
+    if (isSaid) {
+      heard.current = wish
+      return
+    }
+    const fold = () => setFolded(box.current !== null && coversProps(box.current))
+    const timer = setTimeout(fold, heard.current === wish ? READ_OUT_MS : READING_MS)
+    return () => clearTimeout(timer)
+  }, [isSaid, wish])
+  return isFolded
+}
+
+function coversProps(box: HTMLElement): boolean {
+  const own = box.getBoundingClientRect()
+  return [...(box.closest('main')?.querySelectorAll('[data-prop]') ?? [])].some((prop) => {
+    const { left, right, top, bottom } = prop.getBoundingClientRect()
+    return left < own.right && right > own.left && top < own.bottom && bottom > own.top
+  })
+}
+
+/** Balanced lines are shorter than their box, which then is no wider than the longest of them. */
+function useNarrowest(box: RefObject<HTMLElement | null>, text: string, isFolded: boolean) {
+  useLayoutEffect(() => {
+    const caption = box.current
+    const room = caption?.parentElement
+    if (!caption || !room) return
+    const narrow = () => {
+      caption.style.width = ''
+      const words = document.createRange()
+      words.selectNodeContents(caption)
+      const { paddingLeft, paddingRight } = getComputedStyle(caption)
+      const padding = Number.parseFloat(paddingLeft) + Number.parseFloat(paddingRight)
+      caption.style.width = `${Math.ceil(words.getBoundingClientRect().width + padding) + 1}px`
+    }
+    const sizes = new ResizeObserver(narrow)
+    sizes.observe(room)
+    document.fonts.addEventListener('loadingdone', narrow)
+    narrow()
+    return () => {
+      sizes.disconnect()
+      document.fonts.removeEventListener('loadingdone', narrow)
+    }
+  }, [text, isFolded])
 }

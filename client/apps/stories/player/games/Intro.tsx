@@ -1,6 +1,5 @@
 import type { Story } from '../../../../../shared/stories/records'
 import { translate, translatePlural } from '../../../../core/text/catalogue'
-import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { PlayIcon } from '../../../../kit/icons'
 import { SkillIcon } from '../../../../kit/skillIcons'
@@ -15,14 +14,13 @@ type IntroProps = { story: Story; pictures: PictureSource; onStart: () => void }
 
 /** What the story is, for whom, and the one thing to press. */
 export function Intro({ story, pictures, onStart }: IntroProps) {
-  const behind = pictureUrl(story, pictures)
   const skills = topSkills(
     (story.scenes ?? []).map(({ game }) => game),
     MOST_SKILLS,
   )
   return (
     <main class={styles.intro}>
-      {behind && <img class={styles.behind} src={behind} alt="" />}
+      <Backdrop story={story} pictures={pictures} />
       <button type="button" class={styles.start} aria-label={translate('st.play.start')} onClick={onStart}>
         <StoryPicture story={story} preferHd={pictures.preferHd} eager />
         <span class={styles.go}>
@@ -31,7 +29,9 @@ export function Intro({ story, pictures, onStart }: IntroProps) {
         </span>
       </button>
       <div class={styles.words}>
-        <h1 lang={story.lang}>{story.title}</h1>
+        <h1 class={controls.storyTitle} lang={story.lang}>
+          {story.title}
+        </h1>
         <p class={styles.chips}>
           <span>{translatePlural('vac.age.years', gameAgeBand(story.age))}</span>
           {skills.map((skill) => (
@@ -46,11 +46,17 @@ export function Intro({ story, pictures, onStart }: IntroProps) {
   )
 }
 
+/** The story's own light behind everything. */
+export function Backdrop({ story, pictures }: Omit<IntroProps, 'onStart'>) {
+  const behind = pictureUrl(story, pictures)
+  return behind ? <img class={styles.behind} src={behind} alt="" /> : null
+}
+
 type StoryPictureProps = { story: Story; preferHd?: boolean; eager?: boolean }
 
 export const StoryPicture = ({ story, preferHd, eager }: StoryPictureProps) => (
   <Cover
-    class={classes(controls.cut, styles.cover)}
+    class={styles.cover}
     id={story.cover ?? story.id}
     art={story.art}
     anim={story.anim}

@@ -6,11 +6,13 @@ import { pinScreen, setLandscape } from '../../../../core/platform/screen'
 import { useStore } from '../../../../core/platform/store'
 import { funnelDaily } from '../../../../core/reports/funnel'
 import { translate } from '../../../../core/text/catalogue'
+import { useNestedBack } from '../../../../kit/back'
 import { useLatest } from '../../../../kit/latest'
 import { TurnIcon } from '../../../../kit/moreIcons'
 import { recordProgress } from '../../content/history'
 import { logStoryEvent, type ReadingProgress } from '../../content/reports'
 import { useLockedEntry } from '../book/kidLock'
+import { LanguageSheet } from '../book/LanguageSheet'
 import type { ShareControls } from '../book/props'
 import { Corner } from './Corner'
 import { End } from './End'
@@ -20,6 +22,7 @@ import styles from './PlayView.module.css'
 import type { PictureSource } from './pictures'
 import { canPlay } from './registry'
 import { SceneView } from './SceneView'
+import { SkillsSummary } from './SkillsSummary'
 import { useScreenShape } from './screenShape'
 import { createToner } from './tone'
 
@@ -51,7 +54,7 @@ export type PlayProps = PictureSource & {
 }
 
 export function PlayView(props: PlayProps) {
-  const { s, playing, line, ready, lines, jump, onClose } = props
+  const { s, playing, line, ready, lines, jump, shareControls, onClose } = props
   const latest = useLatest(props)
   const [flow] = useState(() => runOf(s, latest))
   const [toner] = useState(createToner)
@@ -59,6 +62,8 @@ export function PlayView(props: PlayProps) {
   const shape = useScreenShape()
   const root = useRef<HTMLDivElement>(null)
   const exit = useLockedEntry(true, onClose)
+  const [sheet, setSheet] = useState<'langs' | 'skills'>()
+  const closeSheet = useNestedBack(sheet !== undefined, () => setSheet(undefined))
 
   useEffect(() => {
     funnelDaily('st-play-open')
@@ -91,27 +96,47 @@ export function PlayView(props: PlayProps) {
   }
   const scene = typeof now.step === 'number' ? flow.scenes[now.step] : undefined
   return (
-    <div ref={root} class={styles.play} data-theme="dark" tabIndex={-1}>
-      {now.step === 'intro' && <Intro story={s} pictures={props} onStart={start} />}
-      {scene && (
-        <SceneView
-          key={now.entries}
-          scene={scene}
-          tone={toner.play}
+    <>
+      <div ref={root} class={styles.play} data-theme="dark" tabIndex={-1}>
+        {now.step === 'intro' && <Intro story={s} pictures={props} onStart={start} />}
+        {scene && (
+          <SceneView
+            key={now.entries}
+            scene={scene}
+            tone={toner.play}
+            flow={flow}
+            play={props}
+            isFramed={shape !== 'covered'}
+          />
+        )}
+        {now.step === 'end' && (
+          <End
+            play={props}
+            hasPlayed={now.played.length > 0}
+            onAgain={start}
+            onAdults={() => setSheet('skills')}
+          />
+        )}
+        {shape === 'turn' && (
+          <div class={styles.turn} role="alert">
+            <TurnIcon />
+            <p>{translate('st.play.rotate')}</p>
+          </div>
+        )}
+        <Corner
           flow={flow}
-          play={props}
-          isFramed={shape !== 'covered'}
+          hasDots={scene !== undefined && shape !== 'turn'}
+          exit={exit}
+          lang={s.lang}
+          share={shareControls}
+          onLangs={() => setSheet('langs')}
         />
+      </div>
+      {sheet === 'langs' && <LanguageSheet lang={s.lang} {...shareControls} onClose={closeSheet} />}
+      {sheet === 'skills' && (
+        <SkillsSummary title={s.title} played={now.played} pictures={props} onClose={closeSheet} />
       )}
-      {now.step === 'end' && <End play={props} onAgain={start} />}
-      {shape === 'turn' && (
-        <div class={styles.turn} role="alert">
-          <TurnIcon />
-          <p>{translate('st.play.rotate')}</p>
-        </div>
-      )}
-      <Corner flow={flow} hasDots={scene !== undefined && shape !== 'turn'} exit={exit} />
-    </div>
+    </>
   )
 }
 
