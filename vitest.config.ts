@@ -15,6 +15,7 @@ const PACKAGES = [
   'axe-core',
   '@capacitor/core',
   '@capacitor/app',
+  '@capacitor/clipboard',
   '@capacitor/device',
   '@capacitor/filesystem',
   '@capacitor/haptics',

@@ -87,6 +87,23 @@ export const SCREENS = {
     await openBook(hand)
     await hand.press('st.book.read', 'st.book.how')
   },
+  'share-sheet': async (hand) => {
+    await openBook(hand)
+    await hand.press('st.share.btn', 'st.share.copy')
+    await hand.page.getByText(hand.text('st.share.active')).waitFor()
+  },
+  'share-video': async (hand) => {
+    await openBook(hand)
+    await hand.press('st.share.btn')
+    await hand.page.getByRole('tab', { name: hand.text('st.share.tabVideo') }).click()
+  },
+  'share-video-making': async (hand) => {
+    await openBook(hand)
+    await hand.press('st.share.btn')
+    await hand.page.getByRole('tab', { name: hand.text('st.share.tabVideo') }).click()
+    await hand.press('st.share.makeVideo')
+    await hand.page.getByText(hand.text('st.share.stageMix')).first().waitFor()
+  },
   'book-end-rate': openEnd,
   'book-end': async (hand) => {
     await openEnd(hand)

@@ -22,6 +22,8 @@ type ServiceOptions = {
   now?: () => number
   /** How long it takes to write a story, or to draw a portrait or a page to colour in. */
   makingMs?: number
+  /** How long the file of a video is; a few seconds of film when absent. */
+  videoBytes?: number
   flags?: Record<string, boolean>
   /** Told of every code that would go out by mail. */
   onMail?: (email: string, code: string) => void
@@ -31,6 +33,7 @@ type ServiceOptions = {
 export type Desk = {
   now: () => number
   make: () => Promise<void>
+  videoBytes: number
   flags: Record<string, boolean>
   families: Families
   pictures: Pictures
@@ -50,10 +53,11 @@ export type Service = ReturnType<typeof createService>
  * Everything that families make is kept in memory; each service starts empty.
  */
 export function createService(options: ServiceOptions = {}) {
-  const { now = Date.now, makingMs = 0, flags = {}, onMail = () => {} } = options
+  const { now = Date.now, makingMs = 0, videoBytes = 0, flags = {}, onMail = () => {} } = options
   const desk: Desk = {
     now,
     make: () => new Promise((resolve) => setTimeout(resolve, makingMs)),
+    videoBytes,
     flags,
     families: createFamilies(now),
     pictures: createPictures(),

@@ -14,7 +14,7 @@ const SECONDS_A_STEP = 2
 const VIDEO_SECONDS = 6
 
 /** Links to stories for people without the app, and videos of them. */
-export function sharingRoutes({ families, faults }: Desk) {
+export function sharingRoutes({ families, faults, videoBytes }: Desk) {
   const routes = new Hono()
 
   routes.get('/:id/share', (c) => {
@@ -89,7 +89,10 @@ export function sharingRoutes({ families, faults }: Desk) {
     videoOf(families.signedIn(c.req.raw), c.req.param('jobId'))
     const film = await libraryFile('.', 'video.mp4')
     if (!film) throw notFound()
-    return sendFile(c.req.raw, film, 'video/mp4')
+    if (videoBytes <= film.length) return sendFile(c.req.raw, film, 'video/mp4')
+    return new Response(lengthened(film, videoBytes), {
+      headers: { 'Content-Type': 'video/mp4', 'Content-Length': `${videoBytes}` },
+    })
   })
   return routes
 }
@@ -110,6 +113,28 @@ async function payloadOf(story: Story) {
   for (const { id } of tracks) files[`audio:${id}`] = `/stories/audio/${id}/file`
   const voices = tracks.map(({ id, mode, ms, marks, words }) => ({ id, mode, ms, marks, words }))
   return { story, lang: story.lang, files, voices }
+}
+
+const PIECE_BYTES = 65_536
+
+/** A film of this length, as a stream: players pass over the empty box at its end. */
+function lengthened(film: Uint8Array<ArrayBuffer>, bytes: number) {
+  const boxHead = new Uint8Array(8)
+  new DataView(boxHead.buffer).setUint32(0, bytes - film.length)
+  boxHead.set(new TextEncoder().encode('free'), 4)
+  let left = bytes - film.length - boxHead.length
+  return new ReadableStream<Uint8Array>({
+    start(controller) {
+      controller.enqueue(film)
+      controller.enqueue(boxHead)
+    },
+    pull(controller) {
+      const piece = new Uint8Array(Math.min(left, PIECE_BYTES))
+      left -= piece.length
+      if (piece.length) controller.enqueue(piece)
+      else controller.close()
+    },
+  })
 }
 
 function videoOf(family: Family, jobId: string) {

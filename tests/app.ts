@@ -19,12 +19,14 @@ type Start = BrowserContextOptions & {
   storage?: Record<string, string>
   /** How long the service takes to write or draw something; no time at all, when absent. */
   makingMs?: number
+  /** How long the file of a video is. */
+  videoBytes?: number
 }
 
 /** The built app in a browser of its own, beside a service of its own. */
-export async function openApp({ phone, makingMs, ...options }: Start = {}) {
+export async function openApp({ phone, makingMs, videoBytes, ...options }: Start = {}) {
   browser ??= launchBrowser()
-  const service = createService({ makingMs })
+  const service = createService({ makingMs, videoBytes })
   const server = await listen(service, { root: process.env.FENWYN_DIST ?? 'dist' })
   const context = await newPhone(await browser, options)
   context.setDefaultTimeout(WAIT_LIMIT_MS)

@@ -16,6 +16,9 @@ export const FAMILY_SITE_ORIGIN = settings.VITE_FAMILY_SITE_ORIGIN ?? ''
 /** Host names of the stories web site. */
 export const SITE_HOSTS: readonly string[] = listOf(settings.VITE_SITE_HOST)
 
+/** What the stories web site is called, on cards and in texts. */
+export const siteName = () => SITE_HOSTS[0] ?? location.host
+
 /** Store pages by the name of the store; a store without a page is left out. */
 export type StoreLinks = Partial<Record<string, string>>
 

@@ -49,6 +49,7 @@ export function deviceParts(platform: 'ios' | 'android', emit: Emit): Record<str
       selectionEnd() {},
     },
     Share: { canShare: () => ({ value: true }), share: () => ({ activityType: '' }) },
+    Clipboard: { write() {} },
     Filesystem: files(),
     LocalNotifications: localNotifications(),
     PushNotifications: {

@@ -40,8 +40,8 @@ test('a long file reaches the shell in slices, and a closed share sheet is no er
     ['write', 600_000],
     ['append', 300_000],
   ])
-  await file.share()
-  expect(share).toHaveBeenCalledWith({ files: ['file:///cache/story.mp4'] })
+  expect(await file.share('Owl')).toBe(false)
+  expect(share).toHaveBeenCalledWith({ files: ['file:///cache/story.mp4'], text: 'Owl' })
   expect(await saveOrShare(new Blob(['x']), 'story.mp4')).toBe(false)
   share.mockRejectedValue(new Error('No app can open this'))
   await expect(saveOrShare(new Blob(['x']), 'story.mp4')).rejects.toThrow('No app')

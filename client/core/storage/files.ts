@@ -33,12 +33,17 @@ export async function saveOrShare(
   return unlessCancelled(() => Share.share({ files: [uri], ...(text && { text }) }))
 }
 
+/** Whether this machine has a share sheet for texts. */
+export const canShareText = () => isNative() || typeof navigator.share === 'function'
+
 /** Resolves false when the user closed the share sheet, or there is none. */
 export async function shareText(text: string): Promise<boolean> {
-  if (isNative()) return unlessCancelled(() => Share.share({ text }))
-  if (typeof navigator.share !== 'function') return false
-  return unlessCancelled(() => navigator.share({ text }))
+  if (!canShareText()) return false
+  return unlessCancelled(() => (isNative() ? Share.share({ text }) : navigator.share({ text })))
 }
+
+/** A browser lets a page share or copy only soon after a tap. */
+export const cameTooLate = (error: unknown) => error instanceof Error && error.name === 'NotAllowedError'
 
 async function unlessCancelled(share: () => Promise<unknown>): Promise<boolean> {
   try {
@@ -53,7 +58,12 @@ async function unlessCancelled(share: () => Promise<unknown>): Promise<boolean> 
 async function shareInBrowser(blob: Blob, fileName: string, text?: string): Promise<boolean> {
   const file = new File([blob], fileName, { type: blob.type })
   if (navigator.canShare?.({ files: [file] })) {
-    return unlessCancelled(() => navigator.share({ files: [file], ...(text && { text }) }))
+    try {
+      return await unlessCancelled(() => navigator.share({ files: [file], ...(text && { text }) }))
+    } catch (error) {
+      // What took long to make can still be downloaded.
+      if (!cameTooLate(error)) throw error
+    }
   }
   const link = document.createElement('a')
   link.href = URL.createObjectURL(blob)
@@ -91,17 +101,20 @@ function inTime<Result>(write: Promise<Result>): Promise<Result> {
   })
 }
 
-/** Collects a stream into a file; on the shell it never stands in memory as a whole. */
+/**
+ * Collects a stream into a file; on the shell it never stands in memory as a whole.
+ * `share` resolves false when the user closed the share sheet.
+ */
 export async function fileFromChunks(
   pieces: AsyncIterable<Uint8Array<ArrayBuffer>>,
   fileName: string,
   type: string,
-): Promise<{ share: () => Promise<void> }> {
+): Promise<{ share: (text?: string) => Promise<boolean> }> {
   let waiting: Uint8Array<ArrayBuffer>[] = []
   if (!isNative()) {
     for await (const piece of pieces) waiting.push(piece)
     const blob = new Blob(waiting, { type })
-    return { share: async () => void (await saveOrShare(blob, fileName)) }
+    return { share: (text) => saveOrShare(blob, fileName, text) }
   }
 
   let uri: string | undefined
@@ -125,7 +138,7 @@ export async function fileFromChunks(
   }
   if (uri === undefined || waiting.length > 0) await flush()
   const files = uri === undefined ? [] : [uri]
-  return { share: async () => void (await unlessCancelled(() => Share.share({ files }))) }
+  return { share: (text) => unlessCancelled(() => Share.share({ files, ...(text && { text }) })) }
 }
 
 export async function toBase64(blob: Blob): Promise<string> {

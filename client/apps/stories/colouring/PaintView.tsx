@@ -6,6 +6,7 @@ import { createStore, useStore } from '../../../core/platform/store'
 import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
 import { EyeIcon, UndoIcon } from '../../../kit/moreIcons'
+import { useNoOffers } from '../../../kit/offers'
 import { Spinner } from '../../../kit/Spinner'
 import type { LoadingPicture } from '../art/usePicture'
 import { HoldToExit } from './HoldToExit'
@@ -45,6 +46,7 @@ export function PaintView(props: PaintViewProps) {
   const { s: scale } = useStore(zoom)
   const [isPeeking, setPeeking] = useState(false)
   const cover = () => setPeeking(false)
+  useNoOffers(true)
 
   return (
     <PaintLayout

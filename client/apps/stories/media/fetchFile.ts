@@ -1,3 +1,4 @@
+import { quietly } from '../../../core/platform/jobs'
 import { apiUrl } from '../../../core/request/api'
 import { ApiError, NetError } from '../../../core/request/errors'
 
@@ -11,18 +12,41 @@ export async function fetchFile(path: string, { timeoutMs, signal, token }: Opti
   if (signal?.aborted) stop()
   signal?.addEventListener('abort', stop, { once: true })
   try {
-    const response = await fetch(apiUrl(path), {
-      headers: token ? { Authorization: `Bearer ${token}` } : {},
-      signal: attempt.signal,
-    })
-    if (!response.ok) throw new ApiError(response.status, '', true)
-    return await response.blob()
+    return await (await request(path, token, attempt.signal)).blob()
   } catch (error) {
-    if (error instanceof ApiError) throw error
-    // Whatever breaks a request off, a time limit or the platform, comes as this kind of error.
-    throw new NetError(error instanceof DOMException)
+    throw failureOf(error)
   } finally {
     clearTimeout(timer)
     signal?.removeEventListener('abort', stop)
   }
 }
+
+/** The same piece by piece, for a file that is too long to stand in memory as a whole. */
+export async function* fetchPieces(path: string, token?: string | null) {
+  let pieces: ReadableStreamDefaultReader<Uint8Array<ArrayBuffer>> | undefined
+  try {
+    pieces = (await request(path, token)).body?.getReader()
+    for (;;) {
+      const next = await pieces?.read()
+      if (!next?.value) return
+      yield next.value
+    }
+  } catch (error) {
+    throw failureOf(error)
+  } finally {
+    void quietly(() => pieces?.cancel())
+  }
+}
+
+async function request(path: string, token?: string | null, signal?: AbortSignal) {
+  const response = await fetch(apiUrl(path), {
+    headers: token ? { Authorization: `Bearer ${token}` } : {},
+    signal,
+  })
+  if (!response.ok) throw new ApiError(response.status, '', true)
+  return response
+}
+
+/** Whatever breaks a request off, a time limit or the platform, comes as a `DOMException`. */
+const failureOf = (error: unknown) =>
+  error instanceof ApiError ? error : new NetError(error instanceof DOMException)

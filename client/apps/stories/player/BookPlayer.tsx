@@ -4,6 +4,7 @@ import type { Story } from '../../../../shared/stories/records'
 import { useStore } from '../../../core/platform/store'
 import { firstActionEvent } from '../../../core/reports/usage'
 import { useNestedBack } from '../../../kit/back'
+import { useNoOffers } from '../../../kit/offers'
 import { BookView } from './book/BookView'
 import { hasFamilyVoice } from './casting'
 import { useContinuation } from './continuation'
@@ -17,6 +18,7 @@ import type { PlayerProps } from './props'
 import { useReaders } from './readers'
 import { useRecording } from './recording'
 import type { Session } from './session'
+import { useSharing } from './sharing'
 import { useVersionChoice } from './versions'
 
 type BookPlayerProps = PlayerProps & {
@@ -40,6 +42,7 @@ export function BookPlayer(props: BookPlayerProps) {
     setNightLight(false)
   })
   useWarmNightLight()
+  useNoOffers(nightLight)
   function turnLightOn() {
     voice.playOn()
     if (!track && note) session.orderVoice()
@@ -55,6 +58,7 @@ export function BookPlayer(props: BookPlayerProps) {
   const dimming = useDimming({ playing, isPartial, kid, isAtEnd: next.isEndShown, nightLight })
   const recording = useRecording(session, people, props.onChanged)
   const readers = useReaders(story, people, session, recording.start)
+  const sharing = useSharing(story, track, props)
   const deletion = useDeletion(story, {
     async onDeleted() {
       await props.onChanged()
@@ -81,7 +85,8 @@ export function BookPlayer(props: BookPlayerProps) {
         autoStart={props.initialAutoPlay}
         initialKid={props.initialKid}
         note={note}
-        dim={dimming.isDimmed}
+        autoNext={next.inBook.autoNext && !sharing.isOpen}
+        dim={dimming.isDimmed && !sharing.isOpen}
         onWake={dimming.wake}
         isCovered={nightLight || recording.isOpen}
         mark={props.mark}
@@ -89,6 +94,7 @@ export function BookPlayer(props: BookPlayerProps) {
         save={save}
         onDelete={deletion.ask}
         onLight={turnLightOn}
+        onShare={sharing.open}
         onClose={onClose}
         onKid={setKid}
         onFin={next.onFin}
@@ -102,6 +108,7 @@ export function BookPlayer(props: BookPlayerProps) {
         }}
       />
       {nightLight && <NightLight session={session} {...next.underLight} onClose={closeLight} />}
+      {sharing.sheet}
       {deletion.question}
       {recording.screen}
     </>

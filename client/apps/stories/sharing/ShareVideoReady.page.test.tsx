@@ -3,10 +3,12 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { ShareVideoJob } from '../../../../shared/stories/records'
 import { settled } from '../../../../tests/settled'
 import { loadCurrentCatalogue, translate } from '../../../core/text/catalogue'
+import { useNoOffers } from '../../../kit/offers'
 import ShareVideoReady, { type ShareVideoReadyProps } from './ShareVideoReady'
 import { ackVideoJob, downloadAndShareVideo, fetchActiveVideoJob } from './videos'
 
-vi.mock('./videos', () => ({
+vi.mock('./videos', async (importActual) => ({
+  ...(await importActual<object>()),
   fetchActiveVideoJob: vi.fn(),
   ackVideoJob: vi.fn(async () => {}),
   downloadAndShareVideo: vi.fn(async () => {}),
@@ -86,6 +88,18 @@ test('a video that is being made is asked for until it is ready, and a failed se
   press(translate('st.share.sendVideo'))
   await expect.poll(isOffered).toBe(false)
   expect(ackVideoJob).toHaveBeenCalledOnce()
+})
+
+test('a finished video waits until the child has given the phone back', async () => {
+  const Locked = ({ isOn }: { isOn: boolean }) => {
+    useNoOffers(isOn)
+    return <ShareVideoReady userId="mira" covered={false} refreshSignal={0} />
+  }
+  render(<Locked isOn />, root)
+  await answer(job())
+  expect(isOffered()).toBe(false)
+  render(<Locked isOn={false} />, root)
+  await expect.poll(isOffered).toBe(true)
 })
 
 test.each<[what: string, job: ShareVideoJob]>([

@@ -6,13 +6,13 @@ import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { CloseIcon } from '../../../kit/icons'
 import { ShareIcon } from '../../../kit/moreIcons'
+import { useAreOffersHeld } from '../../../kit/offers'
 import { Spinner } from '../../../kit/Spinner'
 import { PromptCard } from '../shell/PromptCard'
 import styles from './ShareVideoReady.module.css'
-import { ackVideoJob, downloadAndShareVideo, fetchActiveVideoJob } from './videos'
+import { ackVideoJob, downloadAndShareVideo, fetchActiveVideoJob, videoKindText } from './videos'
 
 const POLL_MS = 6_000
-const USUAL_LENGTH_S = 240
 
 export type ShareVideoReadyProps = {
   userId?: string
@@ -23,7 +23,9 @@ export type ShareVideoReadyProps = {
 }
 
 /** Offers a video of a story that became ready while its parent was elsewhere. */
-export default function ShareVideoReady({ userId, covered, refreshSignal }: ShareVideoReadyProps) {
+export default function ShareVideoReady({ userId, refreshSignal, ...props }: ShareVideoReadyProps) {
+  const areOffersHeld = useAreOffersHeld()
+  const covered = props.covered || areOffersHeld
   const { offer, settle } = useReadyVideo(userId, covered, refreshSignal)
   const [isSending, setSending] = useState(false)
   const [hasFailed, setFailed] = useState(false)
@@ -60,7 +62,7 @@ export default function ShareVideoReady({ userId, covered, refreshSignal }: Shar
       >
         <CloseIcon />
       </button>
-      <p class={styles.kind}>{kindText(offer)}</p>
+      <p class={styles.kind}>{videoKindText(offer)}</p>
       <p>{translate('st.share.readyBody', { title: offer.storyTitle ?? '' })}</p>
       {hasFailed && (
         <p class={controls.error} role="alert">
@@ -78,11 +80,6 @@ export default function ShareVideoReady({ userId, covered, refreshSignal }: Shar
       </div>
     </PromptCard>
   )
-}
-
-function kindText({ mode, durationSec }: ShareVideoJob): string {
-  if (mode === 'teaser') return translate('st.share.teaser')
-  return translate('st.share.full', { n: Math.max(1, Math.round((durationSec || USUAL_LENGTH_S) / 60)) })
 }
 
 /** The video to offer; while one is being made, the service is asked again and again. */

@@ -1,17 +1,19 @@
 /** Videos of stories: made by the service, fetched when they are ready, and sent on. */
 
 import { useEffect, useRef, useState } from 'preact/hooks'
-import { SITE_HOSTS } from '../../../../shared/site/site'
+import { siteName } from '../../../../shared/site/site'
 import type { ShareVideoJob } from '../../../../shared/stories/records'
+import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { api } from '../../../core/request/api'
 import { getToken } from '../../../core/session/token'
-import { saveOrShare } from '../../../core/storage/files'
+import { fileFromChunks, saveOrShare } from '../../../core/storage/files'
 import { translate } from '../../../core/text/catalogue'
 import { logStoryEvent } from '../content/reports'
-import { fetchFile } from '../media/fetchFile'
+import { fetchFile, fetchPieces } from '../media/fetchFile'
 
 const APP_NAME = 'Fenwyn'
+const USUAL_LENGTH_S = 240
 
 /** The account's current video, also a finished one; none without a session or on a failure. */
 export async function fetchActiveVideoJob(): Promise<ShareVideoJob | undefined> {
@@ -29,11 +31,19 @@ export async function ackVideoJob(storyId: string, jobId: string): Promise<void>
 /** A cancelled share is no failure. */
 export async function downloadAndShareVideo(job: ShareVideoJob, title?: string): Promise<void> {
   if (!job.url) throw new Error('missing url')
-  const video = await fetchFile(job.url.replace(/^\/api/, ''), { token: getToken() })
-  const site = SITE_HOSTS[0] ?? location.host
-  const text = `${job.storyTitle || title || APP_NAME} — ${APP_NAME} (${site})`
-  const isShared = await saveOrShare(video, `fenwyn-${job.mode}.mp4`, text)
+  const path = job.url.replace(/^\/api/, '')
+  const name = `fenwyn-${job.mode}.mp4`
+  const text = `${job.storyTitle || title || APP_NAME} — ${APP_NAME} (${siteName()})`
+  const isShared = isNative()
+    ? await (await fileFromChunks(fetchPieces(path, getToken()), name, 'video/mp4')).share(text)
+    : await saveOrShare(await fetchFile(path, { token: getToken() }), name, text)
   if (isShared) logStoryEvent('video_share', { storyId: job.storyId, ref: job.mode })
+}
+
+/** What kind of video it is: a preview, or the whole story and how long that takes. */
+export function videoKindText({ mode, durationSec }: Pick<ShareVideoJob, 'mode' | 'durationSec'>): string {
+  if (mode === 'teaser') return translate('st.share.teaser')
+  return translate('st.share.full', { n: Math.max(1, Math.round((durationSec || USUAL_LENGTH_S) / 60)) })
 }
 
 export function etaText(seconds?: number): string {

@@ -1,6 +1,7 @@
 import { useState } from 'preact/hooks'
 import type { CastMember } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
+import { copyText } from '../../../core/platform/native/clipboard'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { shareText } from '../../../core/storage/files'
 import { translate } from '../../../core/text/catalogue'
@@ -47,11 +48,7 @@ export function AskLink({ hero, onAsked }: AskLinkProps) {
   }
 
   async function copy(url: string) {
-    const isCopied = await navigator.clipboard.writeText(url).then(
-      () => true,
-      () => false,
-    )
-    setMessage(isCopied ? translate('act.copied') : '')
+    setMessage((await copyText(url)) ? translate('act.copied') : '')
   }
 
   return (
