@@ -33,7 +33,7 @@ export function Idea({ order, age }: { order: OrderState; age: number }) {
       <div class={styles.head}>
         <h3 class={controls.label}>{translate('st.order.idea')}</h3>
         {editor === 'own' && (
-          <RoundButton name={translate('stock.back')} class={styles.back} onClick={leave}>
+          <RoundButton name={translate('stock.back')} onClick={leave}>
             <BackIcon />
           </RoundButton>
         )}
