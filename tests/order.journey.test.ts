@@ -61,6 +61,26 @@ it('makes one child and one story, though the answers about both get lost', asyn
   await close()
 })
 
+it('keeps the idea of an order that is refused when nobody looks any more', async () => {
+  const { page, url, service, errors, close } = await openApp()
+  await page.goto(url)
+  const compose = page.getByRole('button', { name: 'Make up a story' })
+  await compose.click()
+  await button(page, 'Your own idea').click()
+  await page.getByRole('textbox', { name: 'Your own idea' }).fill('a zombie under the bed')
+  service.faults.set({ kind: 'slow', path: '/stories', method: 'POST', ms: 2_000 })
+  const refusal = page.waitForResponse((response) => response.status() === 422)
+  await button(page, 'Make up the story').click()
+  await button(page, 'Close').click()
+  await refusal
+
+  await compose.click()
+  await page.getByText('too scary for bedtime').waitFor()
+  expect(await page.getByRole('button', { name: 'a zombie under the bed' }).count()).toBe(1)
+  expect(errors).toEqual([])
+  await close()
+})
+
 it('brings a story home that was finished while the app was closed', async () => {
   const { page, url, errors, close } = await openApp({ makingMs: 4_000 })
   await page.goto(url)

@@ -6,7 +6,8 @@ import { ApiError, NetError } from '../../../core/request/errors'
 import { successError } from '../../../core/request/refusals'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { createCastMember, takeTaleHero, updateCastMember } from '../content/cast'
-import { readCast } from '../content/kidUpload'
+import { kidDrafts } from '../content/kidDrafts'
+import { readCast, uploadKidDrafts } from '../content/kidUpload'
 import type { KidRole } from '../content/vocabulary'
 import { orderStory } from '../content/writes'
 import { DEFAULT_READER } from '../voices/voices'
@@ -90,6 +91,11 @@ export async function placeOrder(order: Order, tries: Tries): Promise<OwnStory |
 async function kidHero({ kid, people }: Order, tries: Tries): Promise<CastMember | undefined> {
   if (!kid) return undefined
   const { name, role, unnamed } = kid
+  if (kidDrafts().length > 0) {
+    // The first run was told of this child as well, perhaps where there was no network.
+    tries.unheardKid ??= { name, role, known: people.map(({ id }) => id) }
+    await uploadKidDrafts()
+  }
   const known = tries.kid ?? (await unheardKid(tries)) ?? unnamed
   if (known && known.name === name && known.role === role) {
     tries.kid = known
