@@ -47,7 +47,7 @@ test('a long file reaches the shell in slices, and a closed share sheet is no er
   await expect(saveOrShare(new Blob(['x']), 'story.mp4')).rejects.toThrow('No app')
 })
 
-test('a browser that can’t share files downloads them under their name', async () => {
+test('a browser that can’t share files, or not any more, downloads them under their name', async () => {
   isShell = false
   const clicked: string[] = []
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
@@ -55,7 +55,12 @@ test('a browser that can’t share files downloads them under their name', async
   })
   vi.stubGlobal('navigator', {})
   expect(await saveOrShare(new Blob(['x']), 'page.pdf')).toBe(true)
-  expect(clicked).toEqual(['page.pdf'])
+
+  // The tap is too long ago.
+  const refuse = () => Promise.reject(new DOMException('', 'NotAllowedError'))
+  vi.stubGlobal('navigator', { canShare: () => true, share: refuse })
+  expect(await saveOrShare(new Blob(['x']), 'story.mp4')).toBe(true)
+  expect(clicked).toEqual(['page.pdf', 'story.mp4'])
 })
 
 test('bytes survive as text', async () => {

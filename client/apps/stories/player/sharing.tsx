@@ -1,11 +1,15 @@
 import { useEffect, useState } from 'preact/hooks'
 import type { AudioTrack, Story } from '../../../../shared/stories/records'
+import { quietly } from '../../../core/platform/jobs'
 import { useNestedBack } from '../../../kit/back'
 import { useLatest } from '../../../kit/latest'
 import { lazyScreen } from '../../../kit/lazyScreen'
 import type { InitialShare, PlayerProps } from './props'
 
 const ShareStorySheet = lazyScreen(() => import('../sharing/ShareSheet'))
+
+/** Comes while the story is looked at, so that a tap finds it at hand. */
+const WARMED_AFTER_MS = 2_500
 
 type SharingProps = Pick<PlayerProps, 'initialShare' | 'onJumpToShare' | 'onShareSheetChange'>
 
@@ -16,6 +20,11 @@ export function useSharing(story: Story, track: AudioTrack | undefined, props: S
   const isOpen = start !== undefined
   const leave = () => setStart(undefined)
   const close = useNestedBack(isOpen, leave)
+
+  useEffect(() => {
+    const timer = setTimeout(() => void quietly(ShareStorySheet.warm), WARMED_AFTER_MS)
+    return () => clearTimeout(timer)
+  }, [])
 
   const tell = useLatest(props.onShareSheetChange)
   useEffect(() => {
