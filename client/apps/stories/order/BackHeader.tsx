@@ -13,6 +13,8 @@ export function BackHeader({ title, onBack }: { title: string; onBack: () => voi
     if (!scroller) return
     const before = scroller.scrollTop
     scroller.scrollTop = 0
+    // What was pressed is gone: the keyboard goes on from here.
+    header.current?.focus({ preventScroll: true })
     return () =>
       // The page that comes back isn't there yet.
       queueMicrotask(() => {
@@ -20,7 +22,7 @@ export function BackHeader({ title, onBack }: { title: string; onBack: () => voi
       })
   }, [])
   return (
-    <header ref={header} class={styles.header}>
+    <header ref={header} class={styles.header} tabIndex={-1}>
       <RoundButton name={translate('st.tale.back')} onClick={onBack}>
         <BackIcon />
       </RoundButton>

@@ -56,7 +56,7 @@ function soundFields(last: unknown): Partial<LastOrder> {
 }
 
 /** The last order sent from this device. */
-export const lastOrder = (defaultStyle: string = FIRST_STYLE): LastOrder => ({
+const lastOrder = (defaultStyle: string = FIRST_STYLE): LastOrder => ({
   heroes: [],
   place: null,
   minutes: USUAL_MINUTES,
@@ -65,7 +65,7 @@ export const lastOrder = (defaultStyle: string = FIRST_STYLE): LastOrder => ({
   ...stored.get(),
 })
 
-export const lastStyle = (): string | null => stored.get().style ?? null
+const lastStyle = (): string | null => stored.get().style ?? null
 
 export const rememberOrder = ({ heroes, place, minutes, voice, style }: LastOrder) =>
   stored.set({ heroes, place, minutes, voice, style })
