@@ -93,9 +93,11 @@ async function send(drawing: UnsentDrawing) {
   await forget(drawing)
 }
 
-/** Sends all that waits, each at most once; what fails goes on waiting. */
-export async function sendAllUnsent(): Promise<void> {
-  for (const { id } of await allUnsent()) await quietly(() => sendUnsent(id))
+/** Sends all that waits, each at most once; what fails goes on waiting. Answers whether there was anything. */
+export async function sendAllUnsent(): Promise<boolean> {
+  const waiting = await allUnsent()
+  for (const { id } of waiting) await quietly(() => sendUnsent(id))
+  return waiting.length > 0
 }
 
 /**

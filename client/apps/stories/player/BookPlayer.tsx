@@ -7,6 +7,7 @@ import { useNestedBack } from '../../../kit/back'
 import { useNoOffers } from '../../../kit/offers'
 import { BookView } from './book/BookView'
 import { hasFamilyVoice } from './casting'
+import { useColouring } from './colouring'
 import { useContinuation } from './continuation'
 import { useDeletion } from './deletion'
 import { useDimming } from './dimming'
@@ -59,6 +60,7 @@ export function BookPlayer(props: BookPlayerProps) {
   const recording = useRecording(session, people, props.onChanged)
   const readers = useReaders(story, people, session, recording.start)
   const sharing = useSharing(story, track, props)
+  const colouring = useColouring(story, props, session)
   const deletion = useDeletion(story, {
     async onDeleted() {
       await props.onChanged()
@@ -88,11 +90,12 @@ export function BookPlayer(props: BookPlayerProps) {
         autoNext={next.inBook.autoNext && !sharing.isOpen}
         dim={dimming.isDimmed && !sharing.isOpen}
         onWake={dimming.wake}
-        isCovered={nightLight || recording.isOpen}
+        isCovered={nightLight || recording.isOpen || colouring.isOpen}
         mark={props.mark}
         onMark={(patch) => props.onMark(story.id, patch)}
         save={save}
         onDelete={deletion.ask}
+        onColor={colouring.onColor}
         onLight={turnLightOn}
         onShare={sharing.open}
         onClose={onClose}
@@ -111,6 +114,7 @@ export function BookPlayer(props: BookPlayerProps) {
       {sharing.sheet}
       {deletion.question}
       {recording.screen}
+      {colouring.screen}
     </>
   )
 }

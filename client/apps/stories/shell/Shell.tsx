@@ -65,6 +65,7 @@ function AppShell() {
           own={app.family.own}
           isOrdering={app.screen?.overlay === 'order'}
           onOwn={app.family.setOwn}
+          onDrawn={app.family.reloadDrawings}
         />
         <screens.Prompts
           isWelcomed={wasWelcomed}

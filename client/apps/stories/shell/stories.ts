@@ -64,6 +64,7 @@ export function useStories() {
       : undefined,
     /** Another account may know other children, and a sign-out forgets what was chosen. */
     async afterAccountChange() {
+      void quietly(async () => (await import('../colouring/readiness')).resetColoringCache())
       setToys(toysSetting())
       setChosenId(selectedKidId())
       await reloadAll()
