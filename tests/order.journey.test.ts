@@ -54,8 +54,14 @@ it('makes one child and one story, though the answers about both get lost', asyn
 
   service.faults.set({ kind: 'lost', path: '/stories', method: 'POST', times: 1 })
   await button(page, 'Make up the story').click()
-  await button(page, 'Open the story').click()
+
+  // What has come can be read at once, on a line that gives nothing more.
+  const start = button(page, 'Start reading now')
+  await start.waitFor()
+  service.faults.set({ kind: 'blocked', path: '/stories' })
+  await start.click()
   await button(page, 'Read').waitFor()
+  service.faults.reset()
   expect(await keptOf(page)).toEqual({ heroes: ['Mira'], stories: [expect.stringContaining('Mira')] })
   expect(errors).toEqual([])
   await close()

@@ -10,6 +10,7 @@ import { storageFull } from '../media/storageFull'
 import { isCalmView, isTextView } from '../media/viewMode'
 import { storyAssetKeys } from './assetKeys'
 import { pinAssets, unpinAssets } from './assets'
+import { takeFromHand } from './atHand'
 import { isOutage } from './copies'
 import { fetchStory } from './reads'
 import { withRetry } from './retry'
@@ -147,8 +148,10 @@ export async function removeAllSaved(): Promise<void> {
 const LONGEST_WAIT_MS = 3_000
 
 /** A story to play: from the service, else as it was saved. */
-export const fetchStoryOrSaved = (id: string): Promise<Story> =>
-  withRetry(async (timeoutMs) => {
+export const fetchStoryOrSaved = (id: string): Promise<Story> => {
+  const atHand = takeFromHand(id)
+  if (atHand) return Promise.resolve(atHand)
+  return withRetry(async (timeoutMs) => {
     const saved = savedEntry(id)?.story
     if (!saved) return fetchStory(id, timeoutMs)
     try {
@@ -157,3 +160,4 @@ export const fetchStoryOrSaved = (id: string): Promise<Story> =>
       return saved
     }
   })
+}

@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks'
+import type { OwnStory } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
 import { classes } from '../../../kit/classes'
@@ -9,6 +10,7 @@ import { ReadIcon } from '../../../kit/moreIcons'
 import { RoundButton } from '../../../kit/RoundButton'
 import { Sheet } from '../../../kit/Sheet'
 import { Spinner } from '../../../kit/Spinner'
+import { leaveAtHand } from '../content/atHand'
 import { Heroes } from './Heroes'
 import { Idea } from './Idea'
 import { MakingProgress, OpenMade, WaitSteps } from './MakingView'
@@ -35,6 +37,11 @@ export default function Order(props: OrderProps) {
     onClose: props.onClose,
   } as const
 
+  const openMade = (story: OwnStory) => {
+    leaveAtHand(story)
+    props.onDone(story)
+  }
+
   if (!order) {
     return (
       <Sheet {...sheet}>
@@ -47,7 +54,7 @@ export default function Order(props: OrderProps) {
   }
   if (order.progress) {
     return (
-      <Sheet {...sheet} dirty footer={making && <OpenMade making={making} onOpen={props.onDone} />}>
+      <Sheet {...sheet} dirty footer={making && <OpenMade making={making} onOpen={openMade} />}>
         {making ? <MakingProgress making={making} /> : <WaitSteps minutes={order.form.minutes} />}
       </Sheet>
     )
