@@ -57,7 +57,7 @@ export const SCREENS = {
     await openWorld(hand)
     await hand.page
       .getByRole('dialog')
-      .getByRole('button', { name: /^(Тук|Tock)/ })
+      .getByRole('button', { name: /(Тук|Tock)$/ })
       .click()
   },
   settings: ({ press }) => press('set.title'),
