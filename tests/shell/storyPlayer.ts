@@ -111,8 +111,8 @@ export function storyPlayer(emit: Emit) {
       noiseEnds = undefined
     },
     state,
-    async prefetch({ url, token }) {
-      await fetchLength(String(url), String(token ?? ''))
+    async prefetch({ key, url, token }) {
+      kept.set(String(key), await fetchLength(String(url), String(token ?? '')))
     },
     async save({ key, url, token }) {
       kept.set(String(key), await fetchLength(String(url), String(token ?? '')))

@@ -48,7 +48,7 @@ export function End({ play, hasPlayed, onAgain, onAdults }: EndProps) {
                         <PlayIcon />
                       </span>
                     </span>
-                    <span class={controls.storyTitle}>{other.title}</span>
+                    <span class={classes(controls.storyTitle, styles.title)}>{other.title}</span>
                   </button>
                 </li>
               ))}
