@@ -18,15 +18,22 @@ export type DragItem = {
   placed?: Point
   /** In per cent of the stage's width. */
   width: number
+  /** In per cent of the stage's height; as high as wide when absent. */
+  height?: number
   /** Can't be taken now. */
   isOff?: boolean
   /** Isn't drawn. */
   isGone?: boolean
   class?: string
-  style?: Record<string, string | number>
 }
 
-export type DragTarget = { box: FullBox; label: string; class?: string; children?: ComponentChildren }
+export type DragTarget = {
+  box: FullBox
+  /** Belongs to the place, though it lies beside it. */
+  also?: FullBox
+  label: string
+  children?: ComponentChildren
+}
 
 type DragBoardProps = {
   items: readonly DragItem[]
@@ -101,7 +108,7 @@ export function DragBoard({ items, targets, onDrop }: DragBoardProps) {
           // Places neither come nor go.
           key={`${index}`}
           type="button"
-          class={classes(styles.target, selected !== undefined && styles.lit, target.class)}
+          class={classes(styles.target, selected !== undefined && styles.lit)}
           style={boxStyle(target.box)}
           aria-label={target.label}
           onClick={() => selected !== undefined && drop(selected, index)}
@@ -121,7 +128,7 @@ export function DragBoard({ items, targets, onDrop }: DragBoardProps) {
             }}
             type="button"
             class={classes(styles.item, game.held, isHeld && styles.carried, item.class)}
-            style={{ ...item.style, width: `${item.width}%` }}
+            style={{ width: `${item.width}%`, height: item.height && `${item.height}%` }}
             aria-label={item.label}
             aria-pressed={selected === index}
             disabled={!isFree}
@@ -151,14 +158,13 @@ function moveTo(element: HTMLElement, { x, y }: Point) {
 
 /** Of the places that a finger may have meant the nearest. */
 function targetAt(point: Point, targets: readonly DragTarget[]): number | undefined {
-  const distance = (index: number) => {
-    const target = targets[index]
-    if (!target || !inBox(point, target.box)) return Number.POSITIVE_INFINITY
-    const centre = boxCentre(target.box)
+  const distance = (box: FullBox) => {
+    const centre = boxCentre(box)
     return Math.hypot(centre.x - point.x, centre.y - point.y)
   }
-  const [nearest] = [...targets.keys()]
-    .filter((index) => distance(index) < Number.POSITIVE_INFINITY)
-    .sort((one, other) => distance(one) - distance(other))
-  return nearest
+  const [nearest] = targets
+    .flatMap(({ box, also }, target) => [box, also ?? box].map((box) => ({ box, target })))
+    .filter(({ box }) => inBox(point, box))
+    .sort((one, other) => distance(one.box) - distance(other.box))
+  return nearest?.target
 }
