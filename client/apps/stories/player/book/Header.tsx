@@ -145,6 +145,7 @@ function StoryButtons(header: HeaderProps) {
       {onShare && (
         <Tool
           label={translate('st.share.btn')}
+          class={styles.share}
           onClick={() => {
             place.stay()
             onShare()
