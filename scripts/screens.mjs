@@ -34,6 +34,23 @@ export const SCREENS = {
   search: ({ press }) => press('search.open', 'st.about.worry'),
   bookshelf: ({ press }) => press('st.tab.library'),
   play: ({ press }) => press('st.tab.toys'),
+  'colouring-pictures': openColouring,
+  colouring: openPainting,
+  'colouring-colours': async (hand) => {
+    await openPainting(hand)
+    await hand.press('st.color.more')
+    await hand.page.waitForTimeout(SETTLED_MS)
+  },
+  'colouring-wait': async (hand) => {
+    await openColouring(hand)
+    const { page, text } = hand
+    // Only the covers are drawn ahead.
+    const last = page.getByRole('button', { name: text('st.color.page').replace('{n}', '3') })
+    await last.click()
+    await page.waitForTimeout(SETTLED_MS)
+    await hand.press('st.color.levelBig')
+    await page.waitForTimeout(SKETCHED_MS)
+  },
   world: ({ press }) => press('st.tab.world'),
   'hero-card': async ({ page, press }) => {
     await press('st.tab.world')
@@ -114,6 +131,28 @@ export const SCREENS = {
     await openBook(hand)
     await hand.press('snd.light')
   },
+}
+
+/** @param {Hand} hand */
+async function openColouring({ page, press }) {
+  await press('st.tab.toys')
+  const story = page
+    .getByRole('main')
+    .getByRole('button', { name: /^(Бум, сказал хвост|Boom, said the tail)/ })
+  await story.last().click()
+  await page.waitForTimeout(SKETCHED_MS)
+}
+
+/** @param {Hand} hand */
+async function openPainting(hand) {
+  await openColouring(hand)
+  await hand.press('st.color.levelLittle')
+  const canvas = hand.page.locator('[role=img] canvas')
+  await canvas.waitFor()
+  await hand.page.waitForTimeout(SETTLED_MS)
+  const { x = 0, y = 0, width = 0, height = 0 } = (await canvas.boundingBox()) ?? {}
+  await hand.page.mouse.click(x + width / 2, y + height / 2)
+  await hand.page.mouse.click(x + width / 4, y + height / 12)
 }
 
 /** A world opens from the cover of one of its stories. @param {Hand} hand */

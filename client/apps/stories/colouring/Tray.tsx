@@ -77,24 +77,26 @@ function Beads({ colours }: { colours: Colours }) {
   const close = useNestedBack(isOpen, () => setOpen(false))
   const shown = [...recent.filter((colour) => colour !== WHITE).slice(0, SHOWN), WHITE]
   return (
-    <div class={styles.beads} style={{ '--last': shown.length }}>
-      <div class={styles.recent} role="radiogroup" aria-label={translate('st.color.recent')}>
-        {shown.map((colour, at) => (
-          <Bead key={colour} colour={colour} place={at} isCurrent={colour === current} onPick={pick} />
-        ))}
+    <>
+      <div class={styles.beads} style={{ '--last': shown.length }}>
+        <div class={styles.recent} role="radiogroup" aria-label={translate('st.color.recent')}>
+          {shown.map((colour, at) => (
+            <Bead key={colour} colour={colour} place={at} isCurrent={colour === current} onPick={pick} />
+          ))}
+        </div>
+        <button
+          type="button"
+          class={classes(styles.bead, styles.more, shown.length % 2 === 1 && styles.low)}
+          style={{ '--n': shown.length }}
+          aria-label={translate('st.color.more')}
+          aria-expanded={isOpen}
+          onClick={() => setOpen(true)}
+        >
+          <PlusIcon />
+        </button>
       </div>
-      <button
-        type="button"
-        class={classes(styles.bead, styles.more, shown.length % 2 === 1 && styles.low)}
-        style={{ '--n': shown.length }}
-        aria-label={translate('st.color.more')}
-        aria-expanded={isOpen}
-        onClick={() => setOpen(true)}
-      >
-        <PlusIcon />
-      </button>
       {isOpen && (
-        <Sheet title={translate('st.color.more')} onClose={close}>
+        <Sheet title={translate('st.color.more')} wide onClose={close}>
           <div class={styles.box} role="radiogroup" aria-label={translate('st.color.more')}>
             {EXTENDED_PALETTE.map((colour) => (
               <Bead
@@ -110,7 +112,7 @@ function Beads({ colours }: { colours: Colours }) {
           </div>
         </Sheet>
       )}
-    </div>
+    </>
   )
 }
 
