@@ -1,11 +1,13 @@
 import preact from '@preact/preset-vite'
 import { defineConfig } from 'vite'
+import { linkedTexts } from './scripts/linkedTexts.mjs'
+import { pagePartOf } from './scripts/pageParts.mjs'
 import { preloadStart } from './scripts/preloadStart.mjs'
 import { fillStaticPages } from './scripts/staticPages.mjs'
 import { mountService } from './service/mount.ts'
 
 export default defineConfig({
-  plugins: [preact(), mountService(), fillStaticPages(), preloadStart()],
+  plugins: [preact(), mountService(), fillStaticPages(), linkedTexts(), preloadStart()],
   css: {
     transformer: 'lightningcss',
     lightningcss: { targets: { chrome: 111 << 16, safari: (16 << 16) | (4 << 8) } },
@@ -17,7 +19,18 @@ export default defineConfig({
     assetsInlineLimit: 0,
     manifest: true,
     // The plugins that Capacitor brings along are left out unless something uses them.
-    rolldownOptions: { treeshake: { manualPureFunctions: ['registerPlugin'] } },
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [{ debugName: 'pages', name: pagePartOf(), includeDependenciesRecursively: false }],
+        },
+      },
+      treeshake: {
+        manualPureFunctions: ['registerPlugin'],
+        // A page gets only the icon files that it takes something from.
+        moduleSideEffects: [{ test: /\/kit\/\w*icons\.tsx$/i, sideEffects: false }],
+      },
+    },
   },
   server: { host: true },
   preview: { host: true, port: Number(process.env.PORT ?? 4173) },

@@ -20,29 +20,31 @@ export function preloadStart() {
         /** @type {Record<string, string>} */
         const texts = {}
         for (const part of Object.values(bundle)) {
-          if (part.type !== 'chunk' || !part.facadeModuleId) continue
-          if (part.facadeModuleId.endsWith(SHELL)) shell = filesOf(part, bundle)
-          const language = TEXTS.exec(part.facadeModuleId)?.[1]
+          if (part.type !== 'chunk') continue
+          if (part.moduleIds.some((id) => id.endsWith(SHELL))) shell = filesOf(part, bundle)
+          const language = TEXTS.exec(part.facadeModuleId ?? '')?.[1]
           if (language) texts[language] = part.fileName
         }
         // Before the styles: a script behind them would wait for them.
-        return html.replace('<link', () => `<script>${hint(shell, textsByTag(texts))}</script>\n    <link`)
+        const missing = shell.filter((file) => !html.includes(file))
+        return html.replace('<link', () => `<script>${hint(missing, textsByTag(texts))}</script>\n    <link`)
       },
     },
   })
 }
 
 /**
- * A chunk, the small ones it stands on, and its styles. The entry itself is in the page already.
+ * A chunk, the ones it stands on, and the styles of all of them.
  * @param {import('vite').Rolldown.OutputChunk} chunk
  * @param {import('vite').Rolldown.OutputBundle} bundle
  */
 function filesOf(chunk, bundle) {
-  const imports = chunk.imports.filter((name) => {
+  const scripts = [chunk.fileName, ...chunk.imports]
+  const styles = scripts.flatMap((name) => {
     const part = bundle[name]
-    return part?.type === 'chunk' && !part.isEntry
+    return part?.type === 'chunk' ? [...(part.viteMetadata?.importedCss ?? [])] : []
   })
-  return [chunk.fileName, ...imports, ...(chunk.viteMetadata?.importedCss ?? [])]
+  return [...scripts, ...styles]
 }
 
 /**

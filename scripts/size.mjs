@@ -6,9 +6,11 @@ import { newPhone } from './phone.mjs'
 import { visitBuiltApp } from './visit.mjs'
 
 const KILOBYTE = 1024
+/** The story is there, and its voice can be started. */
+const STARTS_VOICE = 'button:enabled:has-text("Слушать")'
 const BUDGETS = [
   { name: 'a start up to Home', path: '/', ready: 'main button', scriptKb: 110, stylesKb: 20 },
-  { name: 'a shared story', path: '/?s=sample', ready: '#root > *', scriptKb: 60, stylesKb: 12 },
+  { name: 'a shared story', path: '/?s=hedgehog-ru', ready: STARTS_VOICE, scriptKb: 60, stylesKb: 12 },
   { name: 'a relative’s page', path: '/?voice=sample', ready: '#root > *', scriptKb: 60, stylesKb: 12 },
 ]
 

@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
 import * as z from 'zod/mini'
-import type { ShareVideoJob, Story } from '../shared/stories/records.ts'
+import type { Pictures, ShareVideoJob, Spot, Story } from '../shared/stories/records.ts'
 import { bodyOf, done, notFound } from './answers.ts'
 import type { Family } from './families.ts'
 import { libraryFile, sendFile } from './files.ts'
@@ -34,14 +34,19 @@ export function sharingRoutes({ families, faults, videoBytes }: Desk) {
     return done()
   })
 
-  routes.get('/public/:token', async (c) => c.json(await payloadOf(await sharedStory(c.req.param('token')))))
+  routes.get('/public/:token', async (c) =>
+    c.json(payloadOf(await sharedStory(c.req.param('token')), isOfFamily)),
+  )
   routes.get('/share/:token', async (c) => {
     const first = await sharedStory(c.req.param('token'))
     const versions = [{ id: first.id, lang: first.lang }, ...(first.langs ?? [])]
     const wanted = versions.find(({ lang }) => lang === c.req.query('lang'))
     const story = (wanted && (await libraryStory(wanted.id))) ?? first
-    return c.json({ ...(await payloadOf(story)), langs: versions.map(({ lang }) => lang) })
+    return c.json({ ...payloadOf(story, isOfFamily), langs: versions.map(({ lang }) => lang) })
   })
+
+  const isOfFamily = (reader: string) =>
+    families.all().some(({ cast }) => cast.some((member) => member.id === reader))
 
   /** The story of a link. Library stories are public, so that their ids serve as links, too. */
   async function sharedStory(token: string): Promise<Story> {
@@ -99,20 +104,34 @@ export function sharingRoutes({ families, faults, videoBytes }: Desk) {
 
 const linkOf = (address: string, token: string) => `${new URL(address).origin}/?s=${token}`
 
-/** A story with the paths of everything that its page shows and plays. */
-async function payloadOf(story: Story) {
+/** A story as its page shows it, with the paths of all that it shows and plays: nothing else of the family's. */
+function payloadOf(story: Story, isOfFamily: (reader: string) => boolean) {
+  const { id, title, summary, minutes, age, lang, format, cast, faces, segments, scenes, sounds, words } =
+    story
+  const { art, cover, anim, animHd, imgHd } = story
   const tracks = (story.audio ?? []).filter(({ status }) => status === 'ready')
-  const files: Record<string, string> = {}
-  for (const { art, spots = [] } of [{ art: story.art }, ...(story.scenes ?? [])]) {
-    if (!art) continue
-    files[art] = `/stories/art/${art}`
-    for (const spot of spots) {
-      if ('film' in spot) files[`${art}:spot:${spot.film}`] = `/stories/art/${art}?spot=${spot.film}`
-    }
+  const spots = (scenes ?? []).flatMap((scene) => [...(scene.spots ?? []), ...(scene.taps ?? [])])
+  const files = Object.fromEntries([
+    ...[story, ...(scenes ?? [])].flatMap(picturesOf),
+    ...(scenes ?? []).flatMap((scene) => (scene.spots ?? []).flatMap((spot) => filmsOf(scene.art, spot))),
+    ...[...(sounds ?? []), ...(words ?? [])].map((sound) => soundOf(sound.id)),
+    ...spots.flatMap((spot) => ('film' in spot ? (spot.sfx ?? []) : spot.id)).map(soundOf),
+    ...(faces ?? []).map(({ portrait }) => [portrait, `/stories/art/${portrait}`]),
+    ...tracks.map((track) => [`audio:${track.id}`, `/stories/audio/${track.id}/file`]),
+  ])
+  return {
+    story: {
+      ...{ id, title, summary, minutes, age, lang, format, cast, faces, segments, scenes, sounds, words },
+      ...{ art, cover, anim, animHd, imgHd },
+    },
+    lang,
+    files,
+    // Who of the family reads stays with the family.
+    voices: tracks.map(({ id, mode, reader, ms, marks, words }) => ({
+      ...{ id, ms, marks, words },
+      mode: mode === 'narrator' && isOfFamily(reader) ? 'own' : mode,
+    })),
   }
-  for (const { id } of tracks) files[`audio:${id}`] = `/stories/audio/${id}/file`
-  const voices = tracks.map(({ id, mode, ms, marks, words }) => ({ id, mode, ms, marks, words }))
-  return { story, lang: story.lang, files, voices }
 }
 
 const PIECE_BYTES = 65_536
@@ -136,6 +155,26 @@ function lengthened(film: Uint8Array<ArrayBuffer>, bytes: number) {
     },
   })
 }
+
+function picturesOf({ art, imgHd, anim, animHd }: Pictures) {
+  if (!art) return []
+  const path = `/stories/art/${art}`
+  return [
+    [art, path],
+    ...(imgHd ? [[`${art}:hd`, `${path}?hd=1`]] : []),
+    ...(anim ? [[`${art}:anim`, `${path}?anim=1`]] : []),
+    ...(animHd ? [[`${art}:animHd`, `${path}?anim=hd`]] : []),
+  ]
+}
+
+function filmsOf(art: string | undefined, spot: Spot) {
+  const films = 'film' in spot ? [spot.film, spot.back] : []
+  return films.flatMap((film) =>
+    art && film ? [[`${art}:spot:${film}`, `/stories/art/${art}?spot=${film}`]] : [],
+  )
+}
+
+const soundOf = (id: string) => [`sfx:${id}`, `/stories/sfx/${id}`]
 
 function videoOf(family: Family, jobId: string) {
   const video = family.videos.find(({ job }) => job.jobId === jobId)

@@ -1,10 +1,11 @@
 import { afterAll, it } from 'vitest'
 import { closeBrowser, openApp } from './app'
 import { createPhone } from './shell/phone'
+import { followWords, listenIn } from './voice'
 
 afterAll(closeBrowser)
 
-it.concurrent.for(['share=sample', 's=sample', 'voice=', 'preview'])(
+it.concurrent.for(['share=hedgehog-en', 's=hedgehog-en', 'voice=', 'preview'])(
   'opens ?%s for somebody who has no app, without an account',
   async (page, { expect }) => {
     const app = await openApp({ storage: {} })
@@ -32,6 +33,70 @@ async function askForVoice(service: string): Promise<string> {
   const grandma = await post('/stories/cast', family.token, { kind: 'hero', name: 'Nina', role: 'grandma' })
   return (await post(`/stories/cast/${grandma.id}/ask`, family.token)).token
 }
+
+const barColour = () => document.querySelector('meta[name="theme-color"]')?.getAttribute('content')
+
+it('reads a shared story aloud in any browser, line by line or to its end, and keeps nothing of it', async ({
+  expect,
+}) => {
+  const app = await openApp({ storage: {} })
+  const { page } = app
+  await listenIn(app.context)
+  await page.goto(`${app.url}/?s=hedgehog-en`)
+  const listen = page.getByRole('button', { name: 'Listen', exact: true })
+  await listen.waitFor()
+  expect(await page.title()).toBe('The hedgehog who could not sleep — Fenwyn')
+
+  const install = page.getByRole('link', { name: 'Download' })
+  expect(await install.getAttribute('rel')).toBe('noopener noreferrer')
+  expect(await page.evaluate(barColour)).toBe('#2c2146')
+  await page.getByRole('button', { name: 'Close' }).click()
+  await expect.poll(() => page.evaluate(barColour)).not.toBe('#2c2146')
+
+  await listen.click()
+  expect(await followWords(page, 3)).toHaveLength(3)
+  await page.getByRole('button', { name: 'Pause' }).click()
+
+  const story = await (await fetch(`${app.url}/api/stories/public/hedgehog-en`)).json()
+  const { marks, ms } = story.voices.at(-1)
+  await page.locator('[data-segment="1"]').getByRole('button', { name: 'Listen' }).click()
+  const heardMs = async () => (await page.evaluate(() => window.reader.at())) * 1000
+  await expect.poll(heardMs).toBeGreaterThan(marks[1] - 1)
+  await page.evaluate((near) => window.reader.jump(near / 1000), marks[2] - 400)
+  let before = 0
+  const hasStopped = async () => {
+    const last = before
+    before = await heardMs()
+    return before === last
+  }
+  await expect.poll(hasStopped).toBe(true)
+  expect(before).toBeLessThan(marks[2] + 200)
+
+  await listen.click()
+  await page.evaluate((end) => window.reader.jump(end), ms / 1000 - 0.5)
+  await page.getByRole('link', { name: 'Make up your own story' }).waitFor()
+  await page.getByRole('button', { name: 'Again' }).click()
+  await expect.poll(() => page.evaluate(() => window.reader.at())).toBeLessThan(10)
+  expect(await page.evaluate(() => localStorage.getItem('stories.history'))).toBeNull()
+  expect(app.errors).toEqual([])
+  await app.close()
+})
+
+it('says that a link was closed only when it was', async ({ expect }) => {
+  const app = await openApp({ storage: {} })
+  const { page, service } = app
+  service.faults.set({ kind: 'json503', path: '/stories/public' })
+  await page.goto(`${app.url}/?s=hedgehog-en`)
+  const again = page.getByRole('button', { name: 'Try again' })
+  await again.waitFor()
+  service.faults.reset()
+  await again.click()
+  await page.getByRole('button', { name: 'Listen', exact: true }).waitFor()
+  await page.goto(`${app.url}/?s=closed`)
+  await page.getByRole('heading', { name: 'This story is no longer here' }).waitFor()
+  expect(await page.getByRole('link', { name: 'Download' }).count()).toBe(1)
+  await app.close()
+})
 
 it('leads a phone whose web view is too old to the page that helps', async ({ expect }) => {
   const app = await openApp({

@@ -6,18 +6,24 @@ import { dirOf } from '../../../shared/i18n/languages'
 import { isNative, loadClientInfo } from '../../core/platform/app'
 import { quietly } from '../../core/platform/jobs'
 import { installFaultCapture } from '../../core/reports/faults'
-import { startHostWatch } from '../../core/request/hosts'
-import { setMode } from '../../core/session/modes'
-import { currentLang, loadCurrentCatalogue, translate } from '../../core/text/catalogue'
+import { currentLang, loadCurrentCatalogue, readOnlyTextsOf, translate } from '../../core/text/catalogue'
 import { startThemeEngine } from '../../core/theme/theme'
 import { isModuleFailure } from '../../kit/moduleFailure'
-import { keepFieldInView, trackVisualViewport } from '../../kit/viewport'
 import { CrashBoundary } from './shell/CrashBoundary'
-import { linkedPage } from './shell/links'
+import { type LinkedPage, linkedPage } from './shell/links'
 import { startTextScale } from './shell/textScale'
 import { guardModule, reloadForModule } from './shell/updates/modules'
 
 const PAPER = { light: '#f6efe2', dark: '#14132b' }
+/** The address tells which advertisement led here. */
+const CAMPAIGN = /[?&](utm_\w+|gclid|yclid|fbclid|ref)=/
+/** What links open in place of the app. */
+const PAGES: Record<LinkedPage['kind'], () => Promise<{ default: ComponentType<LinkedPage> }>> = {
+  voice: () => import('./voices/VoiceAsk'),
+  story: () => import('./sharing/pages/PublicShare'),
+  share: () => import('./shell/Standalone'),
+  preview: () => import('./shell/Standalone'),
+}
 const root = document.getElementById('root') ?? document.body
 
 void start()
@@ -32,7 +38,9 @@ async function start() {
   const link = linkedPage(location.search)
   // The screen is on its way while the texts are.
   const loadShell = () => import('./shell/Shell')
-  if (!link) void quietly(loadShell)
+  const loadPage = link && PAGES[link.kind]
+  void quietly<unknown>(loadPage ?? loadShell)
+  if (link) readOnlyTextsOf(link.kind === 'voice' ? 'voice' : 'story')
 
   try {
     await loadCurrentCatalogue()
@@ -43,26 +51,15 @@ async function start() {
   describePage()
   startThemeEngine(PAPER)
   startTextScale()
-  if (location.search)
+  if (CAMPAIGN.test(location.search))
     void quietly(async () => (await import('../../core/reports/campaign')).captureCampaign())
 
-  if (link?.kind === 'voice') return show(await guardModule(() => import('./voices/VoiceAsk')), link)
-  if (link) return show(await guardModule(() => import('./shell/Standalone')), link)
-
-  await phone?.restoreSession()
-  // Before the mode is stored: it would make a new install look like an old one.
-  void phone?.firstOpenAdsAttribution()
-  setMode('cloud')
-  await phone?.restoreState()
-  void phone?.bindBackButton()
-  startHostWatch()
-  if (await phone?.startOta()) return
-
-  const Shell = await guardModule(loadShell)
-  // While the page is empty, as its new styles would make a full one be drawn again.
-  trackVisualViewport()
-  show(Shell, {})
-  keepFieldInView(root)
+  if (loadPage) return show(await guardModule(loadPage), link)
+  const openApp = async () => {
+    const { startApp } = await import('./shell/startApp')
+    return (await startApp(root, phone)) ? loadShell() : { default: () => null }
+  }
+  show(await guardModule(openApp), {})
 }
 
 function describePage() {

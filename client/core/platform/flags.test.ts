@@ -15,7 +15,7 @@ vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
 
 const openApp = async () => {
   vi.resetModules()
-  return import('./flags')
+  return { ...(await import('./flags')), ...(await import('./flagUpdates')) }
 }
 
 beforeEach(() => {

@@ -3,8 +3,6 @@ import { quietly } from '../platform/jobs'
 import { apiBase } from '../request/hosts'
 import { describeError, isNetworkLike } from './failures'
 
-export { classifyFailure } from './failures'
-
 type FaultSource =
   'error' | 'rejection' | 'storage' | 'net' | 'render' | 'held' | 'dropped' | 'queue' | 'console'
 

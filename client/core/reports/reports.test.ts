@@ -23,7 +23,8 @@ vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
   return new Response()
 })
 
-const { classifyFailure, reportError, reportFault } = await import('./faults')
+const { reportError, reportFault } = await import('./faults')
+const { classifyFailure } = await import('./failureCodes')
 const { funnelOnce } = await import('./funnel')
 const { dailyVisit, firstActionEvent, welcomeEvent } = await import('./usage')
 const { attributionRecord, campaignQuery } = await import('./campaign')

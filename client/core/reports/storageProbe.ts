@@ -5,7 +5,7 @@ import { inTime } from '../platform/jobs'
 import { recordOf } from '../platform/outside'
 import { countBucket } from '../session/recovery'
 import { durableAvailable, durableRead } from '../storage/nativeStore'
-import { classifyFailure } from './failures'
+import { classifyFailure } from './failureCodes'
 import type { StorageSnapshot } from './reportSchema'
 
 const PROBE_LIMIT_MS = 500

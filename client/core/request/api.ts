@@ -17,7 +17,7 @@ import {
 import { withBaby } from './baby'
 import { ApiError, NetError } from './errors'
 import { apiHeaders } from './headers'
-import { apiBase, raceHostsOnce } from './hosts'
+import { apiBase, apiUrl, raceHostsOnce } from './hosts'
 import { localSide } from './localSide'
 import { localWait, type WaitState } from './localWait'
 import { noteServerDate } from './serverClock'
@@ -27,7 +27,6 @@ import { tellWidget } from './widgetHints'
 export { guestWriteOpen, setReadOnly, withGuestRole } from './access'
 export { clearGetCache } from './answers'
 export { setCurrentBabyId, withBaby } from './baby'
-export { setMediaHost } from './headers'
 
 const LIMIT_MS = 15_000
 const QUICK_LIMIT_MS = 4_000
@@ -51,9 +50,6 @@ export type ApiOptions = {
   /** The diary on this device has this write already. */
   applied?: boolean
 }
-
-/** The address of a service path, for pictures, sound and files. */
-export const apiUrl = (path: string) => `${apiBase()}/api${path}`
 
 /** One request on its way: what it asks for, and how much patience it has left. */
 type Call = {

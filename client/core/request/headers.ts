@@ -2,14 +2,7 @@ import { APP_FLAVOUR, clientId, deviceLine, installId } from '../platform/app'
 import { deviceKey, deviceRegion, deviceTimeZone } from '../platform/device'
 import { adsAttributionJson } from '../reports/ads'
 import { currentLang } from '../text/catalogue'
-import { hostNameOf } from './hosts'
-
-let mediaHost: string | undefined
-
-/** Notes where pictures and sound come from: a host, or `direct` for the service itself. */
-export function setMediaHost(url: string): void {
-  mediaHost = hostNameOf(url) || 'direct'
-}
+import { mediaHost } from './hosts'
 
 /** Who asks, from where and in which language. What the caller gives counts more. */
 export function apiHeaders(token: string | null, init: RequestInit): Headers {
@@ -23,7 +16,7 @@ export function apiHeaders(token: string | null, init: RequestInit): Headers {
     ['X-Region', deviceRegion()],
     ['X-Device', deviceLine()],
     ['X-Install', installId()],
-    ['X-Media', mediaHost],
+    ['X-Media', mediaHost()],
     ['X-Device-Key', deviceKey()],
     ['X-Ad', adsAttributionJson()],
   ]

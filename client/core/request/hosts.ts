@@ -22,8 +22,20 @@ function storedHost(): number {
 /** The origin to which requests go now. */
 export const apiBase = () => API_HOSTS[current] ?? ''
 
+/** The address of a service path, for pictures, sound and files. */
+export const apiUrl = (path: string) => `${apiBase()}/api${path}`
+
 /** The host in an address, as reports name it. */
 export const hostNameOf = (url: string) => url.replace(/^[a-z]+:\/\//i, '').replace(/\/.*$/, '')
+
+let usedMediaHost: string | undefined
+
+/** Notes where pictures and sound come from: a host, or `direct` for the service itself. */
+export function setMediaHost(url: string): void {
+  usedMediaHost = hostNameOf(url) || 'direct'
+}
+
+export const mediaHost = () => usedMediaHost
 
 /** The host a URL lies on, as a place in the list; -1 for a stranger's. */
 const hostOf = (url: string) => API_HOSTS.findIndex((host) => url === host || url.startsWith(`${host}/`))

@@ -2,7 +2,7 @@ import { newUuid } from '../platform/app'
 import { inTime } from '../platform/jobs'
 import { isRecord, parseJson } from '../platform/outside'
 import { safeRemove } from '../platform/storage'
-import { apiUrl } from '../request/api'
+import { apiUrl } from '../request/hosts'
 import { durableAvailable, readIdentityValue } from '../storage/nativeStore'
 import {
   finishRestore,

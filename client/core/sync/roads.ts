@@ -1,7 +1,8 @@
 /** The ways from the family to the service. Whichever a write takes, it is in the queue first. */
 
 import { pause, quietly } from '../platform/jobs'
-import { classifyFailure, partsOf } from '../reports/failures'
+import { classifyFailure } from '../reports/failureCodes'
+import { partsOf } from '../reports/failures'
 import { reportError } from '../reports/faults'
 import { api } from '../request/api'
 import { ApiError } from '../request/errors'

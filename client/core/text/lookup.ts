@@ -19,7 +19,19 @@ type Catalogue = Readonly<Record<string, string>>
 const STORED_LANGUAGE = 'nuvika.lang'
 const TABLET = '.onTablet'
 
-const units = import.meta.glob<Catalogue>(['../../../i18n/*.ts', '!**/*.test.ts'], { import: 'default' })
+/** The texts of the whole app; for each page that a link opens, a build cuts out what that page shows. */
+const textFiles = {
+  app: import.meta.glob<Catalogue>(['../../../i18n/*.ts', '!**/*.test.ts'], { import: 'default' }),
+  story: import.meta.glob<Catalogue>(['../../../i18n/*.ts', '!**/*.test.ts'], {
+    import: 'default',
+    query: '?page=story',
+  }),
+  voice: import.meta.glob<Catalogue>(['../../../i18n/*.ts', '!**/*.test.ts'], {
+    import: 'default',
+    query: '?page=voice',
+  }),
+}
+let units = textFiles.app
 const catalogues = new Map<string, Catalogue>()
 
 const unitOf = (lang: string) => units[`../../../i18n/${lang}.ts`]
@@ -33,6 +45,11 @@ const onTablet = isTablet()
 const SOURCE: Language = 'ru'
 /** Other families hardly ever need it: it waits until their first screen stands. */
 const SOURCE_AFTER_MS = 10_000
+
+/** From now on, loads no more texts than this page shows. */
+export function readOnlyTextsOf(page: keyof typeof textFiles) {
+  units = textFiles[page]
+}
 
 /** Brings a language's texts in; nothing happens when they are there already. */
 export async function loadCatalogue(lang: string): Promise<void> {

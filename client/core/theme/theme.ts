@@ -35,6 +35,7 @@ const DEFAULT_CHROME_COLOURS = { light: '#fff7f1', dark: '#17131c', rose: '#fff0
 let appColours: Colours | undefined
 let override: ThemeChoice | null = null
 let hasDarkChrome = false
+let chromeColour: string | undefined
 const changes = createNotifier()
 const systemDark = globalThis.matchMedia?.('(prefers-color-scheme: dark)')
 
@@ -96,6 +97,12 @@ export function setDarkChrome(isDark: boolean) {
   applyNow()
 }
 
+/** Gives the browser's frame the colour of what lies at the page's upper edge; none ends it. */
+export function setChromeColour(colour?: string) {
+  chromeColour = colour
+  applyNow()
+}
+
 export function useTheme(): ThemeChoice {
   useStore(changes)
   return themeChoice()
@@ -130,7 +137,7 @@ export function applyTheme(choice: ThemeChoice) {
   const ownColour = chrome === 'light' || chrome === 'dark' ? appColours?.[chrome] : undefined
   document
     .querySelector('meta[name="theme-color"]')
-    ?.setAttribute('content', ownColour ?? DEFAULT_CHROME_COLOURS[chrome])
+    ?.setAttribute('content', chromeColour ?? ownColour ?? DEFAULT_CHROME_COLOURS[chrome])
   if (isNative()) {
     void quietly(() => StatusBar.setStyle({ style: chrome === 'dark' ? Style.Dark : Style.Light }))
   }

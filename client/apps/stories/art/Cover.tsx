@@ -26,7 +26,7 @@ import { useStateOf } from './stateOf'
 import { usePicture } from './usePicture'
 
 /** Few pictures move, so the code for it comes with the first that does. */
-const Clip = lazyPart(() => import('./AnimatedArt').then((module) => module.AnimatedArt))
+export const Clip = lazyPart(() => import('./AnimatedArt').then((module) => module.AnimatedArt))
 
 export type CoverProps = Omit<Pictures, 'cover'> & {
   /** What the placeholder is chosen by. */

@@ -4,7 +4,7 @@ import type { LibraryStory, WorldRef } from '../../../../shared/stories/records'
 import { loadCurrentCatalogue, translate } from '../../../core/text/catalogue'
 import { listenerOf } from './listener'
 import { StoryTile } from './StoryTile'
-import { WorldEndCard } from './worldLinks'
+import { WorldEndCard } from './WorldEndCard'
 
 const world: WorldRef = {
   id: 'fern',

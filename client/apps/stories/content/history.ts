@@ -33,6 +33,21 @@ const withoutNews = { get: history.get, on: () => () => {} }
 
 export const useReadingHistory = (): HistoryEntry[] => useStore(useContext(IsCovered) ? withoutNews : history)
 
+export type ReachedPage = {
+  /** From 1. */
+  page: number
+  pages: number
+  /** Before the text is measured the number of pages is only a guess. */
+  isMeasured: boolean
+  isEnd: boolean
+}
+
+export function recordPage(id: string, { page, pages, isMeasured, isEnd }: ReachedPage) {
+  // The last reading knew how many there are.
+  const known = isMeasured ? undefined : readReadingHistory().find((entry) => entry.id === id)?.pages
+  recordProgress(id, page, known ?? pages, isEnd)
+}
+
 /** A finished story that is opened again stays finished until its second page. */
 export function recordProgress(id: string, page: number, pages: number, done: boolean, now = Date.now()) {
   const list = readReadingHistory()

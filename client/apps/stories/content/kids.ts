@@ -2,7 +2,8 @@
 
 import type { CastMember } from '../../../../shared/stories/records'
 import { clamp } from '../../../core/platform/numbers'
-import { babyAgeLabel, translate, translatePlural } from '../../../core/text/catalogue'
+import { translate, translatePlural } from '../../../core/text/catalogue'
+import { babyAgeLabel } from '../../../core/text/labels'
 import { isKidRole, STORY_TOPICS } from './vocabulary'
 
 const YOUNGEST = 2

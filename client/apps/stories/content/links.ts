@@ -3,7 +3,7 @@
 import { webOrigin } from '../../../../shared/site/site'
 import type { CastMember, ColoringSubject, Drawing } from '../../../../shared/stories/records'
 import { isNative } from '../../../core/platform/app'
-import { apiUrl } from '../../../core/request/api'
+import { apiUrl } from '../../../core/request/hosts'
 import { mediaUrl } from '../media/cdn'
 import { primaryStoryLang } from './langs'
 

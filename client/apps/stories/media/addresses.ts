@@ -1,7 +1,7 @@
 /** Where the pictures, clips and voices of stories come from. */
 
 import { localDayKey } from '../../../core/platform/localDay'
-import { apiUrl } from '../../../core/request/api'
+import { apiUrl } from '../../../core/request/hosts'
 import { mediaUrl } from './cdn'
 
 /** What one art id is drawn as; a key of the copies on this device ends in the variant's suffix. */

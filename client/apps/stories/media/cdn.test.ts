@@ -11,8 +11,8 @@ const library = (cdns: string[]) => ({
 const told = vi.fn()
 vi.mock('../../../core/reports/probe', () => ({ probeCdn: (...report: unknown[]) => told(...report) }))
 const mediaHost = vi.fn()
-vi.mock('../../../core/request/api', () => ({
-  apiUrl: (path: string) => `/api${path}`,
+vi.mock('../../../core/request/hosts', async (original) => ({
+  ...(await original<typeof import('../../../core/request/hosts')>()),
   setMediaHost: (host: string) => mediaHost(host),
 }))
 

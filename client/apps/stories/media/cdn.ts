@@ -4,8 +4,7 @@ import type { StoryLibrary } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
 import { createStore, useStore } from '../../../core/platform/store'
 import { probeCdn } from '../../../core/reports/probe'
-import { apiUrl, setMediaHost } from '../../../core/request/api'
-import { hostNameOf } from '../../../core/request/hosts'
+import { apiUrl, hostNameOf, setMediaHost } from '../../../core/request/hosts'
 
 /** `base` is none when files come straight from the service; `confirmed` once a file came that way. */
 type CdnState = { base: string | null; confirmed: boolean }

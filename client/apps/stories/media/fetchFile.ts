@@ -1,6 +1,6 @@
 import { quietly } from '../../../core/platform/jobs'
-import { apiUrl } from '../../../core/request/api'
 import { ApiError, NetError } from '../../../core/request/errors'
+import { apiUrl } from '../../../core/request/hosts'
 
 type Options = { timeoutMs?: number; signal?: AbortSignal; token?: string | null }
 

@@ -5,6 +5,9 @@ import { useStore } from '../../../core/platform/store'
 import { firstActionEvent } from '../../../core/reports/usage'
 import { useNestedBack } from '../../../kit/back'
 import { useNoOffers } from '../../../kit/offers'
+import { WorldOpenRow } from '../browse/worldLinks'
+import { markHeard } from '../content/heard'
+import { recordPage } from '../content/history'
 import { BookView } from './book/BookView'
 import { hasFamilyVoice } from './casting'
 import { useColouring } from './colouring'
@@ -84,6 +87,9 @@ export function BookPlayer(props: BookPlayerProps) {
         {...readers}
         {...versions}
         {...next.inBook}
+        worldRow={
+          story.world && next.inBook.onWorld && <WorldOpenRow w={story.world} onOpen={next.inBook.onWorld} />
+        }
         autoStart={props.initialAutoPlay}
         initialKid={props.initialKid}
         note={note}
@@ -105,7 +111,9 @@ export function BookPlayer(props: BookPlayerProps) {
           if (progress.mode && progress.mode !== 'cover') firstActionEvent('listen')
           report.progress(progress)
         }}
+        onPage={(reached) => recordPage(story.id, reached)}
         onEnd={() => {
+          if (story.series) markHeard(story.id)
           report.finish()
           props.onEnd?.(story.id, { kid, familyVoice: hasFamilyVoice(casting) })
         }}

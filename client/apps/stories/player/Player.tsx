@@ -11,10 +11,10 @@ import { BookPlayer } from './BookPlayer'
 import type { KnownCover } from './book/ComingBook'
 import { useKidLock } from './book/kidLock'
 import { placeMarkOf } from './book/placeMarks'
-import { isBookStory } from './casting'
 import { Opening } from './Opening'
 import type { PlayerProps } from './props'
 import { openSession } from './session'
+import { isBookStory } from './state'
 
 const PlayPlayer = lazyScreen(() => import('./PlayPlayer'))
 

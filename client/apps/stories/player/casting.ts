@@ -1,9 +1,8 @@
 import type { AudioTrack, Casting, CastMember, Story } from '../../../../shared/stories/records'
 import { DEFAULT_READER, type NamedVoice } from '../voices/voices'
+import { isBookStory } from './state'
 
 export const DEFAULT_CASTING: Casting = { mode: 'narrator', reader: DEFAULT_READER, parts: {} }
-
-export const isBookStory = (story: Pick<Story, 'format'>) => story.format !== 'play'
 
 /** Who reads a story that nobody has read yet: a book gets a voice for each role. */
 export const defaultCastingFor = (story: Pick<Story, 'format'>): Casting =>

@@ -1,7 +1,6 @@
 import { firstActionEvent } from '../../../core/reports/usage'
 import type { ReadingReport } from '../content/reports'
-import { isBookStory } from './casting'
-import type { PlayerStore } from './state'
+import { isBookStory, type PlayerStore } from './state'
 
 const REPORT_EVERY_MS = 1_000
 

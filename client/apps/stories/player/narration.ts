@@ -5,8 +5,10 @@ import { wordTimesOf } from './engine/timing'
 import type { Session } from './session'
 import { lacksVoice, marksOf } from './state'
 
+type Read = Pick<Session, 'state' | 'voice'> & Partial<Pick<Session, 'orderVoice'>>
+
 /** The voice as the book follows it. */
-export function useNarration({ state, voice, orderVoice }: Session) {
+export function useNarration({ state, voice, orderVoice }: Read) {
   const now = useStore(state)
   const { track, playback, span, isPartial, speed } = now
   const marks = marksOf(track)

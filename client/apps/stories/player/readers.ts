@@ -17,8 +17,6 @@ export function useReaders(
   const roles = useMemo(() => speakingRoles(story, family), [story, family])
   return {
     voices: [],
-    pick: casting.mode,
-    onChoose: (mode) => void chooseCasting({ ...casting, mode }),
     own: { roles, family, casting, onCast: (chosen) => void chooseCasting(chosen), onRecord },
   }
 }

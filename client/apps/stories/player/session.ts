@@ -17,7 +17,7 @@ import { savedEntry, savedOrReadyAudio } from '../content/saved'
 import { orderNarration } from '../content/writes'
 import { sameCasting } from '../voices/voices'
 import { castingOf, DEFAULT_CASTING, defaultCastingFor } from './casting'
-import type { openTrack } from './engine/audio'
+import { openTrack } from './engine/audio'
 import { readSpeed } from './engine/settings'
 import { reportListening } from './listeningReport'
 import { noteReading, silenceOthers, trackReadOn } from './readingOn'
@@ -38,7 +38,7 @@ type SessionOptions = {
   open?: typeof openTrack
 }
 
-export function openSession({ id, source, isOfDay, isNextPlanned, open }: SessionOptions) {
+export function openSession({ id, source, isOfDay, isNextPlanned, open = openTrack }: SessionOptions) {
   const state = createStore<PlayerState>({
     isMissing: false,
     casting: DEFAULT_CASTING,

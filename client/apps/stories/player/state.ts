@@ -23,6 +23,8 @@ export type PlayerState = {
 
 export type PlayerStore = Store<PlayerState>
 
+export const isBookStory = (story: Pick<Story, 'format'>) => story.format !== 'play'
+
 export const NOWHERE: Span = { line: 0, part: 0, ms: 0 }
 
 export const change = (state: PlayerStore, patch: Partial<PlayerState>) =>

@@ -1,11 +1,9 @@
 /** The voice of the open story: plays the chosen narration and knows where in the text it is. */
 
-import { isBookStory } from './casting'
-import { openTrack } from './engine/audio'
 import { saveSpeed } from './engine/settings'
 import { partAt, pointAt, spanAt } from './engine/timing'
-import type { PlaybackState, TrackHandle } from './engine/track'
-import { change, lengthOf, marksOf, NOWHERE, type PlayerStore } from './state'
+import type { PlaybackState, TrackHandle, TrackOptions } from './engine/track'
+import { change, isBookStory, lengthOf, marksOf, NOWHERE, type PlayerStore } from './state'
 
 /** A single line ends this long before the next one begins, so that nothing of it is heard. */
 const LINE_GAP_SECONDS = 0.08
@@ -18,7 +16,7 @@ export type VoicePorts = {
   /** Another story will follow this one by itself. */
   isNextPlanned: () => boolean
   onError: (error: unknown) => void
-  open?: typeof openTrack
+  open: (options: TrackOptions) => TrackHandle
 }
 
 /** What is wished of the voice, beyond what it does already. */
@@ -39,7 +37,7 @@ type SingleLine = {
   isSaid?: boolean
 }
 
-export function createVoice(state: PlayerStore, { isNextPlanned, onError, open = openTrack }: VoicePorts) {
+export function createVoice(state: PlayerStore, { isNextPlanned, onError, open }: VoicePorts) {
   let handle: TrackHandle | undefined
   let openKey = ''
   const wish: Wish = {}

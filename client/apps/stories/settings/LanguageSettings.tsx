@@ -6,7 +6,8 @@ import {
   type Language,
   languagesFor,
 } from '../../../../shared/i18n/languages'
-import { currentLang, switchLanguage, translate, translatePlural } from '../../../core/text/catalogue'
+import { currentLang, translate, translatePlural } from '../../../core/text/catalogue'
+import { switchLanguage } from '../../../core/text/switchLanguage'
 import { useNestedBack } from '../../../kit/back'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'

@@ -1,5 +1,5 @@
 /** A page of its own that a link opens in place of the app. */
-export type LinkedPage = { kind: 'share' | 'story' | 'voice'; token: string } | { kind: 'preview' }
+export type LinkedPage = { kind: 'share' | 'story' | 'voice' | 'preview'; token: string }
 
 /** The first of these parameters decides; only the preview may come without a value. */
 const PAGES = [
@@ -14,5 +14,5 @@ export function linkedPage(search: string): LinkedPage | undefined {
     const token = query.get(parameter)
     if (token) return { kind, token }
   }
-  return query.has('preview') ? { kind: 'preview' } : undefined
+  return query.has('preview') ? { kind: 'preview', token: '' } : undefined
 }

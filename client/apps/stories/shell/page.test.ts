@@ -114,7 +114,7 @@ it.each([
   ['?share=a&s=b', { kind: 'share', token: 'a' }],
   ['?share=&s=b', { kind: 'story', token: 'b' }],
   ['?voice=c', { kind: 'voice', token: 'c' }],
-  ['?preview', { kind: 'preview' }],
+  ['?preview', { kind: 'preview', token: '' }],
   ['?settings=1', undefined],
 ])('opens %s as %j', (search, page) => {
   expect(linkedPage(search)).toEqual(page)

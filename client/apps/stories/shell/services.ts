@@ -1,4 +1,4 @@
-import { startFlags } from '../../../core/platform/flags'
+import { startFlags } from '../../../core/platform/flagUpdates'
 import { launchEvent } from '../../../core/reports/usage'
 import { startSending } from '../../../core/sync/occasions'
 

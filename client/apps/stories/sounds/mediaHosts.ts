@@ -3,9 +3,8 @@
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { probeCdn } from '../../../core/reports/probe'
-import { apiUrl, setMediaHost } from '../../../core/request/api'
 import { ApiError } from '../../../core/request/errors'
-import { hostNameOf } from '../../../core/request/hosts'
+import { apiUrl, hostNameOf, setMediaHost } from '../../../core/request/hosts'
 import { fetchRetry } from '../../../core/request/transport'
 import { translate } from '../../../core/text/catalogue'
 

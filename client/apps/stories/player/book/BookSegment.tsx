@@ -28,7 +28,7 @@ export type SegmentTools = {
 /** A button under a segment. */
 type SegmentSound = StorySound & { key: string }
 
-type BookSegmentProps = {
+export type BookSegmentProps = {
   index: number
   segment: Segment
   sounds: readonly SegmentSound[]

@@ -1,12 +1,11 @@
 /** The whole text of a story in columns as wide as the page, of which one is in view. */
 
 import type { RefObject } from 'preact'
-import { memo } from 'preact/compat'
 import { useMemo } from 'preact/hooks'
 import { dirOf } from '../../../../../shared/i18n/languages'
 import type { Segment, Story } from '../../../../../shared/stories/records'
 import { classes } from '../../../../kit/classes'
-import { BookSegment, type SegmentTools } from './BookSegment'
+import { BookSegment, type BookSegmentProps, type SegmentTools } from './BookSegment'
 import styles from './BookText.module.css'
 import type { InkState } from './ink'
 import type { InkStyle } from './inkStyle'
@@ -93,7 +92,8 @@ export function BookText(inputs: BookTextProps) {
 }
 
 /** Only the segments that the voice or a turn concerns are drawn again. */
-const LazySegment = memo(BookSegment)
+const LazySegment = (inputs: BookSegmentProps) =>
+  useMemo(() => <BookSegment {...inputs} />, Object.values(inputs))
 
 type Keyed<Entry> = Entry & { key: string }
 

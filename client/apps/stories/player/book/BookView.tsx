@@ -12,7 +12,6 @@ import { BookText } from './BookText'
 import styles from './BookView.module.css'
 import { CoverPage } from './CoverPage'
 import { DimLayer } from './DimLayer'
-import { EndScreen } from './EndScreen'
 import { Footer } from './Footer'
 import { Header } from './Header'
 import { readBigLetters, readInkStyle } from './inkStyle'
@@ -26,10 +25,11 @@ import { SceneArt, stillUrl } from './SceneArt'
 import { useFirstHint, useSegmentTools } from './segmentTools'
 import { usePageTurns } from './turns'
 
+const EndScreen = lazyPart(() => import('./EndScreen').then((module) => module.EndScreen))
 const BookSheets = lazyPart(() => import('./BookSheets').then((module) => module.BookSheets))
 
-/** The sheets come while nobody waits for them, so that they are there without a network as well. */
-const SHEETS_WAIT_MS = 2_000
+/** What isn't on the first page comes while nobody waits for it, so that it is there without a network as well. */
+const REST_WAIT_MS = 2_000
 
 export function BookView(inputs: BookProps) {
   const { s, line = -1, marks = false, playing = false, dim = false, noMenu } = inputs
@@ -61,8 +61,10 @@ export function BookView(inputs: BookProps) {
   useEffect(() => {
     funnelDaily('st-book-open')
     warmLetters(s)
-    if (noMenu) return
-    const timer = setTimeout(BookSheets.load, SHEETS_WAIT_MS)
+    const timer = setTimeout(() => {
+      void EndScreen.load()
+      if (!noMenu) void BookSheets.load()
+    }, REST_WAIT_MS)
     return () => clearTimeout(timer)
   }, [])
 

@@ -5,9 +5,9 @@ import { answerFirst } from '../../../../kit/answerFirst'
 import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { CheckIcon } from '../../../../kit/icons'
+import { lazyPart } from '../../../../kit/lazyPart'
 import { useMediaQuery, WIDER_LANDSCAPE } from '../../../../kit/mediaQuery'
 import { LampIcon, ReadIcon } from '../../../../kit/moreIcons'
-import { WorldOpenRow } from '../../browse/worldLinks'
 import { heardIds } from '../../content/heard'
 import styles from './CoverPage.module.css'
 import { ListenIcon } from './Footer'
@@ -15,8 +15,10 @@ import { LanguageChips } from './LanguageChips'
 import { isPlayable, type Playable } from './listening'
 import type { Place } from './place'
 import type { BookProps } from './props'
-import { SlowCard, type SlowNoticeProps } from './SlowNotice'
 import { type Status, StatusLines } from './StatusLines'
+import type { SlowNoticeProps } from './slowLine'
+
+const SlowCard = lazyPart(() => import('./SlowNotice').then((module) => module.SlowCard))
 
 type InSeries = Pick<BookProps, 's' | 'onPart'>
 
@@ -24,7 +26,7 @@ type CoverInputs = InSeries &
   Status &
   SlowNoticeProps &
   Playable &
-  Pick<BookProps, 'onWorld' | 'bookLangs' | 'onBookLang' | 'noMenu' | 'startLayout'>
+  Pick<BookProps, 'worldRow' | 'bookLangs' | 'onBookLang' | 'noMenu' | 'startLayout'>
 
 type CoverPageProps = {
   inputs: CoverInputs
@@ -42,7 +44,7 @@ export const hasSeriesBar = ({ s, onPart }: InSeries) =>
 
 export function CoverPage(cover: CoverPageProps) {
   const { inputs, isKid } = cover
-  const { s, onPart, onWorld } = inputs
+  const { s, onPart, worldRow } = inputs
   const isStartBeside = useMediaQuery(WIDER_LANDSCAPE)
   const heroes = (s.cast ?? []).filter((member) => member.kind === 'hero').map((member) => member.name)
   const length = translate('st.min', { n: s.minutes })
@@ -53,7 +55,7 @@ export function CoverPage(cover: CoverPageProps) {
         <h1>{s.title}</h1>
         {s.summary && <p class={styles.summary}>{withWholeWords(s.summary)}</p>}
         <p class={styles.meta}>{heroes.length > 0 ? `${length} · ${heroes.join(', ')}` : length}</p>
-        {s.world && onWorld && !isKid && <WorldOpenRow w={s.world} onOpen={onWorld} />}
+        {!isKid && worldRow}
         {isStartBeside && <StartBlock {...cover} />}
       </main>
       {!isStartBeside && <StartBlock {...cover} />}
@@ -73,7 +75,7 @@ function StartBlock({ inputs, place, isKid, onListen, onLight }: CoverPageProps)
   const isSeries = hasSeriesBar(inputs)
   return (
     <div class={styles.start}>
-      {!isKid && !noMenu && <SlowCard {...inputs} />}
+      {!isKid && !noMenu && inputs.slowBanner && <SlowCard {...inputs} />}
       {isSeries && <SeriesBar inputs={inputs} />}
       {!isSeries && bookLangs.length > 1 && onBookLang && (
         <fieldset class={styles.langs} aria-label={translate('st.lang.book')}>

@@ -25,7 +25,7 @@ test('after the moons comes the next story; a story rated before goes straight t
   const onMark = vi.fn(async () => {})
   book = await openBook({ onMark, after: after() })
   await book.change({ ended: true })
-  expect(book.text()).toContain(translate('st.rate.ask'))
+  await expect.poll(book.text).toContain(translate('st.rate.ask'))
   await book.press('st.rate.3')
   expect(onMark).toHaveBeenCalledWith({ score: 3 })
   await pass(700)

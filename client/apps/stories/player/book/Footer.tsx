@@ -5,6 +5,7 @@ import { clamp } from '../../../../core/platform/numbers'
 import { intlLocale, translate } from '../../../../core/text/catalogue'
 import { answerFirst } from '../../../../kit/answerFirst'
 import { NextIcon, PauseIcon, PlayIcon } from '../../../../kit/icons'
+import { lazyPart } from '../../../../kit/lazyPart'
 import { HowIcon, PrevIcon } from '../../../../kit/moreIcons'
 import { Spinner } from '../../../../kit/Spinner'
 import { SPEEDS } from '../engine/settings'
@@ -13,8 +14,10 @@ import { isPlayable, type Playable } from './listening'
 import { PageScrubber, type PageScrubberProps } from './PageScrubber'
 import type { Direction, Place } from './place'
 import type { BookProps } from './props'
-import { SlowLine, type SlowNoticeProps, useSlowLine } from './SlowNotice'
 import { type Status, StatusLines } from './StatusLines'
+import { type SlowNoticeProps, useSlowLine } from './slowLine'
+
+const SlowLine = lazyPart(() => import('./SlowNotice').then((module) => module.SlowLine))
 
 /** How far the voice is through the page. */
 type Read = Pick<BookProps, 'line' | 'part'>

@@ -1,4 +1,4 @@
-import { createPortal } from 'preact/compat'
+import { createPortal } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { TextKey } from '../../../../core/text/catalogue'
 import { translate } from '../../../../core/text/catalogue'

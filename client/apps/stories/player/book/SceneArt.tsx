@@ -5,7 +5,7 @@ import { useEffect, useState } from 'preact/hooks'
 import type { Scene, Story } from '../../../../../shared/stories/records'
 import { classes } from '../../../../kit/classes'
 import { lazyPart } from '../../../../kit/lazyPart'
-import { AnimatedArt } from '../../art/AnimatedArt'
+import { Clip } from '../../art/Cover'
 import { artUrl } from '../../media/addresses'
 import { retryImageOnCdn } from '../../media/cdn'
 import { isCalmView, reducedMotionAtLoad, useViewMode } from '../../media/viewMode'
@@ -86,7 +86,7 @@ function SceneLayer(inputs: SceneLayerProps) {
         />
       )}
       {hasClip && (
-        <AnimatedArt
+        <Clip
           key={clip}
           src={clip}
           once={layer.once}

@@ -1,16 +1,11 @@
 /** Offers still pictures while the network is slow, without covering a word or a button. */
 
-import { useEffect, useState } from 'preact/hooks'
 import { translate } from '../../../../core/text/catalogue'
 import controls from '../../../../kit/controls.module.css'
 import { CheckIcon, CloseIcon } from '../../../../kit/icons'
 import { SnailIcon } from '../../../../kit/moreIcons'
-import type { BookProps } from './props'
 import styles from './SlowNotice.module.css'
-
-export type SlowNoticeProps = Pick<BookProps, 'slowBanner' | 'onSlowSwitch' | 'onSlowDismiss'>
-
-const LINE_SHOWN_MS = 8_000
+import type { SlowNoticeProps } from './slowLine'
 
 /** On the cover, where the words make room for it. */
 export function SlowCard({ slowBanner, onSlowSwitch, onSlowDismiss }: SlowNoticeProps) {
@@ -46,18 +41,6 @@ export function SlowCard({ slowBanner, onSlowSwitch, onSlowDismiss }: SlowNotice
       <CloseButton label={translate('st.book.slowDismiss')} onClose={onSlowDismiss} />
     </div>
   )
-}
-
-/** Whether the book has something to say about the network; it says so for a few seconds only. */
-export function useSlowLine({ slowBanner }: SlowNoticeProps): boolean {
-  const [isOver, setOver] = useState(false)
-  useEffect(() => {
-    setOver(false)
-    if (!slowBanner) return
-    const timer = setTimeout(setOver, LINE_SHOWN_MS, true)
-    return () => clearTimeout(timer)
-  }, [slowBanner])
-  return Boolean(slowBanner) && !isOver
 }
 
 /** Over the text it is one line, which stands where the pages are pulled. */

@@ -1,8 +1,8 @@
 /** The play button: it decides where the narration starts. */
-import { flushSync } from 'preact/compat'
 import { useRef } from 'preact/hooks'
 import { useFlag } from '../../../../core/platform/flags'
 import { funnelDaily } from '../../../../core/reports/funnel'
+import { drawNow } from '../../../../kit/drawNow'
 import type { InkStyle } from './inkStyle'
 import type { Place } from './place'
 import type { BookProps } from './props'
@@ -70,7 +70,7 @@ export function useListening(inputs: Listened, place: Place, style: InkStyle): L
   const light = () => {
     funnelDaily('st-book-nightlight')
     // The voice starts with a plan for what follows the story, and the light has one of its own.
-    flushSync(() => onLight?.())
+    drawNow(() => onLight?.())
     if (!isAlong && isPlayable(inputs)) listen()
     // Only now, in the dark: the bright page must not be seen on the way.
     if (isCover) place.openPages()

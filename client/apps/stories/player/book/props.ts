@@ -6,6 +6,7 @@ import type {
   StoryMark,
   StoryVersion,
 } from '../../../../../shared/stories/records'
+import type { ReachedPage } from '../../content/history'
 import type { ReadingProgress } from '../../content/reports'
 import type { NamedVoice } from '../../voices/voices'
 
@@ -90,9 +91,9 @@ export type VoiceControls = {
 
 /** Who reads, and who else could. */
 export type ReaderChoice = {
-  voices: [mode: Casting['mode'], label: string][]
-  pick?: Casting['mode']
-  onChoose?: (mode: Casting['mode']) => void
+  voices: [key: string, label: string][]
+  pick?: string
+  onChoose?: (key: string) => void
   own?: ReaderCasting
 }
 
@@ -118,6 +119,8 @@ export type Continuation = {
   onPart?: (id: string) => void
   onAutoPart?: (id: string) => void
   onWorld?: () => void
+  /** The way to the story's world, under the words of the cover. */
+  worldRow?: ComponentChildren
   onWait?: (on: boolean) => Promise<unknown>
   /** Orders what happens next. */
   onNext?: () => void
@@ -162,6 +165,7 @@ export type BookFrame = {
 
 /** What the host hears of the reading. */
 export type ReadingNews = {
+  onPage?: (reached: ReachedPage) => void
   onProgress?: (progress: ReadingProgress) => void
   /** The end screen was shown, or left. */
   onFin?: (atEnd: boolean) => void

@@ -2,23 +2,18 @@
 
 import { useEffect, useRef } from 'preact/hooks'
 import { setDarkChrome } from '../../../../core/theme/theme'
-import { markHeard } from '../../content/heard'
-import { readReadingHistory, recordProgress } from '../../content/history'
 import type { Place } from './place'
 import type { BookProps } from './props'
 
-type Reported = Pick<BookProps, 's' | 'onMark' | 'onProgress' | 'onFin' | 'onEnd'>
+type Reported = Pick<BookProps, 's' | 'onPage' | 'onProgress' | 'onFin' | 'onEnd'>
 
 export function useBookReports(inputs: Reported, place: Place, isKid: boolean) {
-  const { s, onMark, onProgress, onFin, onEnd } = inputs
+  const { s, onPage, onProgress, onFin, onEnd } = inputs
   const { page, pages, isCover, isEnd, isMeasured } = place
   const total = pages.length
 
   useEffect(() => {
-    if (!onMark) return
-    // Before the text is measured the number of pages is only a guess; the last reading knew it.
-    const known = isMeasured ? undefined : readReadingHistory().find((entry) => entry.id === s.id)?.pages
-    recordProgress(s.id, page + 1, known ?? total, isEnd)
+    onPage?.({ page: page + 1, pages: total, isMeasured, isEnd })
   }, [page, total, isEnd, isMeasured])
 
   const line = pages[page]?.from ?? 0
@@ -42,7 +37,6 @@ export function useBookReports(inputs: Reported, place: Place, isKid: boolean) {
     setDarkChrome(true)
     if (!hasEnded.current) onEnd?.()
     hasEnded.current = true
-    if (s.series) markHeard(s.id)
     return () => {
       onFin?.(false)
       setDarkChrome(false)

@@ -3,7 +3,6 @@ import type { Story } from '../../../../../shared/stories/records'
 import { safeHas, safeSet } from '../../../../core/platform/storage'
 import { funnelDaily } from '../../../../core/reports/funnel'
 import { useLatest } from '../../../../kit/latest'
-import { castingSlot } from '../../voices/voices'
 import type { SegmentTools } from './BookSegment'
 import type { BookProps, ReaderCasting } from './props'
 import { createBookSounds } from './sounds'
@@ -49,14 +48,14 @@ export function useSegmentTools(inputs: Said, isKid: boolean, onRole: (role: str
 
 function voicesOfRoles({ roles, family, casting }: ReaderCasting): Record<string, string> {
   const nameOf = (voice: string) => family.find((one) => one.id === voice)?.name ?? ''
-  return Object.fromEntries(roles.map(({ id }) => [id, nameOf(castingSlot(casting, id))]))
+  return Object.fromEntries(roles.map(({ id }) => [id, nameOf(casting.parts[id] ?? '')]))
 }
 
 /** In the first book opened on this device, the first paragraph over which a name can be tapped. */
 export function useFirstHint({ segments }: Story, own: ReaderCasting | undefined): number | undefined {
   const [isFirst] = useState(() => !safeHas(HINTED_KEY))
   useEffect(() => {
-    if (isFirst) safeSet(HINTED_KEY, '1')
+    if (isFirst && own) safeSet(HINTED_KEY, '1')
   }, [])
   if (!isFirst || !own) return undefined
   const names = new Set(own.roles.map(({ id }) => id))

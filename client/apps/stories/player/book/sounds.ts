@@ -4,7 +4,7 @@ import { platform } from '../../../../core/platform/app'
 import { quietly } from '../../../../core/platform/jobs'
 import { createStore, type Store } from '../../../../core/platform/store'
 import { funnelDaily } from '../../../../core/reports/funnel'
-import { apiUrl } from '../../../../core/request/api'
+import { apiUrl } from '../../../../core/request/hosts'
 import { sfxKey, sfxPath } from '../../content/spots'
 
 export type BookSounds = {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { setToken } from '../../../../core/session/token'
-import { openBrowserTrack } from './browserTrack'
+import { openTrack } from './audio'
 import type { PlaybackState } from './track'
 
 /** A narration of so many quiet seconds. */
@@ -31,7 +31,7 @@ let answers: (() => Response)[] = []
 const states: PlaybackState[] = []
 const errors: unknown[] = []
 const open = () =>
-  openBrowserTrack({
+  openTrack({
     audioId: 'a7',
     title: 'The owl',
     onState: (state) => states.push(state),

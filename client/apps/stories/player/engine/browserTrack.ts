@@ -1,6 +1,5 @@
 import { quietly } from '../../../../core/platform/jobs'
 import { NetError } from '../../../../core/request/errors'
-import { fetchAudioFile } from '../../content/reads'
 import { fadeInAudio } from './fade'
 import { readSpeed } from './settings'
 import { IDLE, type TrackHandle, type TrackOptions } from './track'
@@ -10,9 +9,12 @@ const REPORTED_EVENTS = ['play', 'pause', 'ended', 'timeupdate', 'loadedmetadata
 /** Safari lets only an element start by itself that a tap once started, so each story hands it to the next. */
 let spare: HTMLAudioElement | undefined
 
-/** Plays a narration through an audio element, from a file that is fetched whole. */
-export function openBrowserTrack(options: TrackOptions): TrackHandle {
-  const { audioId, isPlay = false, introMs = 0, onState, onError } = options
+/** Answers where the file of a narration is; the track lets go of an object URL when it has no more use for it. */
+export type FindFile = (signal: AbortSignal) => Promise<string>
+
+/** Plays a narration through an audio element. */
+export function openBrowserTrack(options: TrackOptions, findFile: FindFile): TrackHandle {
+  const { isPlay = false, introMs = 0, onState, onError } = options
   const closing = new AbortController()
   let speed = isPlay ? 1 : readSpeed()
   let loading: Promise<void> | undefined
@@ -23,7 +25,7 @@ export function openBrowserTrack(options: TrackOptions): TrackHandle {
   async function load() {
     onState({ ...IDLE, wait: true })
     try {
-      const address = await fetchAudioFile(audioId, closing.signal)
+      const address = await findFile(closing.signal)
       if (closing.signal.aborted) URL.revokeObjectURL(address)
       else takeFile(address)
     } catch (error) {

@@ -89,7 +89,7 @@ export const letterCount = (word: string) => word.match(/[\p{L}\p{N}]/gu)?.lengt
 /** The measured word times of the line being said, as shares of the line. */
 export function wordTimesOf(words: readonly number[][] | undefined, span: Span): number[] | undefined {
   if (span.line < 0 || span.ms <= 0) return undefined
-  return words?.[span.line]?.map((offset) => offset / span.ms)
+  return words?.[span.line]?.map((offset) => clamp(offset / span.ms, 0, 1))
 }
 
 /** The first story that this family hasn't heard, outside the series that is open now. */

@@ -1,6 +1,5 @@
 import { Updater } from '../../../../core/platform/native/updater'
-import { apiUrl } from '../../../../core/request/api'
-import { hostNameOf } from '../../../../core/request/hosts'
+import { apiUrl, hostNameOf } from '../../../../core/request/hosts'
 import { fetchFileList, type ReleaseFile } from './manifest'
 import { downloading, failedReleases, tries } from './memory'
 import type { Offer } from './service'

@@ -1,6 +1,6 @@
 import { APP_FLAVOUR, installStoreLabel, platform } from '../../../../core/platform/app'
 import { detectCountry } from '../../../../core/platform/country'
-import { flagBucket } from '../../../../core/platform/flags'
+import { flagBucket } from '../../../../core/platform/flagUpdates'
 import { quietly } from '../../../../core/platform/jobs'
 import { AppPlugin } from '../../../../core/platform/native/app'
 import { Updater } from '../../../../core/platform/native/updater'
