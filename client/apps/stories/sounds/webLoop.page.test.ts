@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { BUILTIN_SOUNDS } from './ids'
 import { encodeWav16 } from './loop/wav'
 import { getNowPlaying, playSound, stopSound } from './playback'
 import { DEFAULT_SOUND_PREFS } from './prefs'
@@ -65,4 +66,25 @@ it('goes on without a gap when the playing sound is chosen again', async () => {
   playSound(DEFAULT_SOUND_PREFS, HUM)
   await expect.poll(() => started.mock.calls.length).toBe(2)
   expect(getNowPlaying()?.id).toBe(HUM)
+})
+
+it('begins every sound again without a click', async () => {
+  const clicks: string[] = []
+  for (const id of BUILTIN_SOUNDS) {
+    const file = await (await fetch(`/sounds/${id}.m4a`)).arrayBuffer()
+    const sound = (await new OfflineAudioContext(1, 1, 44_100).decodeAudioData(file)).getChannelData(0)
+    const at = (index: number) => sound[(index + sound.length) % sound.length] ?? 0
+    /** How sharply the sound bends, at most, around this place. */
+    const edge = (place: number) =>
+      Math.max(
+        ...Array.from({ length: 16 }, (_, i) => place + i - 8).map((i) =>
+          Math.abs(at(i - 1) - 2 * at(i) + at(i + 1)),
+        ),
+      )
+    const inside = Array.from({ length: 1000 }, (_, index) =>
+      edge(Math.floor((sound.length * (index + 0.5)) / 1000)),
+    )
+    if (edge(0) > 1.3 * Math.max(...inside)) clicks.push(id)
+  }
+  expect(clicks).toEqual([])
 })
