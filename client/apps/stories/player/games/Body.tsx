@@ -65,7 +65,7 @@ export function Body({ call, labels, band, parts, layout, hero, hint, tone, reac
       {asked.slice(0, current).flatMap(({ part, box }) =>
         heartsOn(part, box).map((at) => (
           <span key={`${part} ${at.x}`} class={styles.heart} style={pointStyle(at)}>
-            <HeartIcon lit />
+            <HeartIcon />
           </span>
         )),
       )}

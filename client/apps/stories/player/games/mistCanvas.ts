@@ -9,6 +9,8 @@ const SHORTEST_PX = 8
 /** How much of the canvas the soft edge of a cloud takes, of its shorter side. */
 const EDGE = 0.14
 const SEEN_ALPHA = 60
+/** Of the brush. */
+const RIM = 0.3
 /** A cloud of which less is left is gone. */
 const ENOUGH = 0.5
 
@@ -45,6 +47,10 @@ export function createMist(canvas: HTMLCanvasElement, shape?: readonly Corner[])
     brush.lineCap = 'round'
     brush.lineJoin = 'round'
     brush.lineWidth = Math.max(18, 0.32 * Math.min(canvas.width, canvas.height))
+    // What is wiped has a soft rim.
+    brush.shadowColor = '#000'
+    brush.shadowOffsetX = 0
+    brush.shadowBlur = brush.lineWidth * RIM
   }
 
   return {
@@ -106,7 +112,6 @@ function drawCloud(brush: CanvasRenderingContext2D, shape: readonly Corner[]) {
     brush.shadowColor = colour
     brush.fill()
   }
-  brush.shadowColor = 'transparent'
 }
 
 function drawPuffs(brush: CanvasRenderingContext2D) {
