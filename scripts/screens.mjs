@@ -9,6 +9,8 @@ import { runnerImport } from 'vite'
 const NARRATED_MS = 9_000
 const SETTLED_MS = 1_000
 const SKETCHED_MS = 2_000
+/** Narrower windows are a phone's. */
+const TABLET_PX = 600
 
 /** Before a family has told who it is. @type {Screens} */
 export const FIRST_SCREENS = {
@@ -127,6 +129,22 @@ export const SCREENS = {
     await hand.page.getByText(hand.text('st.rate.3')).click()
     await hand.page.waitForTimeout(SETTLED_MS)
   },
+  toy: openToy,
+  'toy-scene': openScene,
+  'toy-found': findTock,
+  'toy-game': async (hand) => {
+    await findTock(hand)
+    await hand.press('st.play.next')
+    await hand.page.waitForTimeout(SETTLED_MS)
+  },
+  'toy-end': playToEnd,
+  'toy-skills': async (hand) => {
+    await playToEnd(hand)
+    await hand.page.getByText(hand.text('st.adults.open')).hover()
+    await hand.page.mouse.down()
+    await hand.page.getByRole('dialog').waitFor()
+    await hand.page.mouse.up()
+  },
   'night-light': async (hand) => {
     await openBook(hand)
     await hand.press('snd.light')
@@ -153,6 +171,48 @@ async function openPainting(hand) {
   const { x = 0, y = 0, width = 0, height = 0 } = (await canvas.boundingBox()) ?? {}
   await hand.page.mouse.click(x + width / 2, y + height / 2)
   await hand.page.mouse.click(x + width / 4, y + height / 12)
+}
+
+/** A play story, with the phone on its side. @param {Hand} hand */
+async function openToy({ page, press }) {
+  const { width = 0, height = 0 } = page.viewportSize() ?? {}
+  if (width < TABLET_PX)
+    await page.setViewportSize({ width: Math.max(width, height), height: Math.min(width, height) })
+  await press('st.tab.toys')
+  await page
+    .getByText(/Спи, Тук|Good night, Tock/)
+    .first()
+    .click()
+}
+
+/** @param {Hand} hand */
+async function openScene(hand) {
+  await openToy(hand)
+  await hand.press('st.play.start')
+  await hand.page.getByLabel(hand.text('st.play.again')).waitFor()
+  await hand.page.waitForTimeout(SETTLED_MS)
+}
+
+/** The place that the first scene asks for is the largest, so it comes first. @param {Hand} hand */
+async function findTock(hand) {
+  await openScene(hand)
+  await hand.page
+    .getByRole('button', { name: hand.text('st.book.spot') })
+    .first()
+    .click()
+  await hand.page.getByRole('button', { name: hand.text('st.play.next') }).waitFor()
+}
+
+/** Its one scene leads to the end. @param {Hand} hand */
+async function playToEnd(hand) {
+  await hand.page.route(/\/stories\/tock-\w+\?/, async (route) => {
+    const response = await route.fetch()
+    const story = await response.json()
+    await route.fulfill({ response, json: { ...story, scenes: story.scenes.slice(0, 1) } })
+  })
+  await findTock(hand)
+  await hand.press('st.play.next')
+  await hand.page.getByText(hand.text('st.play.end')).waitFor()
 }
 
 /** A world opens from the cover of one of its stories. @param {Hand} hand */
