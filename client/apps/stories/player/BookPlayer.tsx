@@ -46,7 +46,7 @@ export function BookPlayer(props: BookPlayerProps) {
     setNightLight(false)
   })
   useWarmNightLight()
-  useNoOffers(nightLight)
+  useNoOffers(kid || nightLight)
   function turnLightOn() {
     voice.playOn()
     if (!track && note) session.orderVoice()

@@ -1,6 +1,7 @@
 /** A play story with its voice: the stage says one line at a time, and the child does the rest. */
 import type { Story } from '../../../../shared/stories/records'
 import { useStore } from '../../../core/platform/store'
+import { useNoOffers } from '../../../kit/offers'
 import { hasFamilyVoice } from './casting'
 import { PlayView } from './games/PlayView'
 import { usePlayPictures } from './pictures'
@@ -14,6 +15,7 @@ export default function PlayPlayer({ story, session, more = [], onClose, onOpen,
   const { voice, report } = session
   const { track, playback, span, note, casting } = useStore(session.state)
   const marks = marksOf(track)
+  useNoOffers(true)
   return (
     <PlayView
       s={story}

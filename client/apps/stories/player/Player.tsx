@@ -3,6 +3,7 @@ import type { Story } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
 import { useStore } from '../../../core/platform/store'
 import { lazyScreen } from '../../../kit/lazyScreen'
+import { useNoOffers } from '../../../kit/offers'
 import { cachedOwnStory, cachedStory } from '../content/copies'
 import { savedEntry } from '../content/saved'
 import { findStorySummary } from '../content/tales'
@@ -89,6 +90,7 @@ function ComingStory({ player, story, isKid, onKid, ...state }: ComingStoryProps
   const [cover] = useState(() => knownCover(player))
   const [isStarted] = useState(() => initialAutoPlay || placeMarkOf(id) !== undefined)
   const kid = useKidLock(isKid, onKid)
+  useNoOffers(kid.isOn || Boolean(state.isNight))
   return <Opening {...state} cover={cover ?? story} isStarted={isStarted} kid={kid} onClose={onClose} />
 }
 

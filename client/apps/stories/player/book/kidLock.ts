@@ -5,7 +5,6 @@ import { pinScreen } from '../../../../core/platform/screen'
 import { funnelDaily } from '../../../../core/reports/funnel'
 import { useNestedBack } from '../../../../kit/back'
 import { type Hold, useHold } from '../../../../kit/hold'
-import { useNoOffers } from '../../../../kit/offers'
 
 export type KidLock = {
   isOn: boolean
@@ -32,7 +31,6 @@ export function useKidLock(initial: boolean, onKid: (isOn: boolean) => void): Ki
 
 /** Every step back finds the story still locked, and a new entry in its place; only a whole hold leaves. */
 export function useLockedEntry(isLocked: boolean, onLeave: () => void): Hold {
-  useNoOffers(isLocked)
   const isExitAsked = useRef(false)
   const back = useNestedBack(isLocked, () => {
     if (!isExitAsked.current) return
