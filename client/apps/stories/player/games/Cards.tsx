@@ -74,9 +74,9 @@ function Card({ item, at, width, label, isUp, isFound, onPress }: CardProps) {
       {...usePress(({ currentTarget }) => onPress(currentTarget))}
     >
       <span class={classes(styles.sides, isUp && styles.up)}>
-        <img src={gamePicture('card-back')} alt="" draggable={false} />
+        <img src={gamePicture('card-back')} alt="" />
         <span class={styles.face}>
-          <img src={gamePicture('card-face')} alt="" draggable={false} />
+          <img src={gamePicture('card-face')} alt="" />
           <span>
             <ObjectArt item={item} />
           </span>

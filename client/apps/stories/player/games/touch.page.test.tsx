@@ -5,6 +5,7 @@ import type { Point as Corner } from '../../../../../shared/stories/records'
 import { settled } from '../../../../../tests/settled'
 import { GameHost } from './GameHost'
 import type { GameProps } from './game'
+import type { FullBox } from './geometry'
 
 const WIDTH_PX = 600
 const root = document.body.appendChild(document.createElement('div'))
@@ -13,7 +14,7 @@ root.style.cssText = `position: relative; width: ${WIDTH_PX}px; height: ${WIDTH_
 /** What the game answered and which tones it played, in order. */
 let answers: string[]
 
-async function play(game: 'wipe' | 'comfort' | 'puzzle' | 'trace', more: Partial<GameProps> = {}) {
+async function play(game: Parameters<typeof GameHost>[0]['game'], more: Partial<GameProps> = {}) {
   answers = []
   render(
     <GameHost
@@ -103,4 +104,43 @@ test('a piece of a puzzle is carried, or tapped and put, or placed by a key', as
   }
   await expect.poll(() => answers).toEqual(['523 Hz', '587 Hz', '659 Hz', '784 Hz', 'done 0'])
   expect(buttons()).toEqual([])
+})
+
+test('a child who looks for a nose in vain is asked again', async () => {
+  const nose: FullBox = [0.5, 0.5, 0.1, 0.1]
+  await play('body', {
+    parts: ['nose', 'tail'],
+    labels: ['Where is the tail?', ''],
+    layout: { parts: { nose } },
+  })
+  const [stage] = buttons()
+  await userEvent.click(root, { position: at(40, 55) })
+  await userEvent.click(root, { position: at(40, 55) })
+  await userEvent.click(root, { position: at(47, 55) })
+  expect(answers).toEqual(['330 Hz', '330 Hz', 'say -1', '660 Hz', 'say 0'])
+  expect(stage?.getAttribute('aria-label')).toBe('Where is the tail?')
+  await userEvent.keyboard('{Enter}')
+  expect(answers.at(-1)).toBe('done 1')
+})
+
+test('the oldest turn cards over, and look at two that differ', async () => {
+  await play('pair', { band: 4, objects: ['ball', 'car'] })
+  const cards = buttons()
+  const items = cards.map((card) => [...card.querySelectorAll('img')].at(-1)?.src)
+  const twin = items.lastIndexOf(items[0])
+  const others = [1, 2, 3].filter((card) => card !== twin)
+  const turn = async (card = 0) => {
+    cards[card]?.click()
+    await settled()
+  }
+  await turn(0)
+  await turn(others[0])
+  await turn(twin)
+  expect(answers).toEqual(['587 Hz', '697 Hz'])
+  // They lie on their faces again.
+  await expect.poll(() => turn(others[0]).then(() => answers.length)).toBe(3)
+  await turn(others[1])
+  await turn(twin)
+  await turn(0)
+  expect(answers.slice(2)).toEqual(['587 Hz', '697 Hz', '880 Hz', '587 Hz', '697 Hz', '880 Hz', 'done 0'])
 })
