@@ -4,7 +4,7 @@ import styles from './Count.module.css'
 import { DragBoard } from './DragBoard'
 import { plateBox, plateSlot } from './dragPlaces'
 import type { GameProps } from './game'
-import { boxCentre, gridSpots, pointStyle } from './geometry'
+import { boxCentre, gridSpots } from './geometry'
 import { BAR_NOTES } from './notes'
 import { gamePicture, ObjectArt } from './ObjectArt'
 
@@ -59,7 +59,7 @@ export function Count({ call, objects, count, band, prop, hero, tone, react, act
         ]}
         onDrop={give}
       />
-      <output class={styles.tally} style={pointStyle({ x: boxCentre(hero).x, y: (hero[1] - 0.01) * 100 })}>
+      <output class={styles.tally} style={{ '--x': `${boxCentre(hero).x}%`, '--y': `${hero[1] * 100 - 1}%` }}>
         {given.length > 0 && <b key={given.length}>{given.length}</b>}
       </output>
     </>
