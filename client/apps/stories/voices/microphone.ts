@@ -1,27 +1,20 @@
 /** One take of a person's voice. The microphone is on from the permission to the end of the take, and never longer. */
 
+import { closeMicrophone, openMicrophone } from '../../../core/platform/microphone'
+
 export type Take = { audio: Blob; ms: number }
 export type Recording = { startedAt: number; stop: () => void }
 
 export const SHORTEST_TAKE_MS = 8_000
 const LONGEST_TAKE_MS = 45_000
 
-/** Whoever reads is close to the phone: what telephones do to a voice would only spoil it. */
-const PLAIN_VOICE: MediaTrackConstraints = {
-  echoCancellation: false,
-  noiseSuppression: false,
-  autoGainControl: false,
-}
-
 /**
  * Starts a recording, which ends by `stop`, after 45 s, or when the page or the microphone goes away. Nothing is heard
  * of it once `signal` is aborted. Rejects when there is no microphone to be had.
  */
 export async function recordVoice(signal: AbortSignal, onTake: (take: Take) => void): Promise<Recording> {
-  const stream = await navigator.mediaDevices.getUserMedia({ audio: PLAIN_VOICE })
-  const letGo = () => {
-    for (const track of stream.getTracks()) track.stop()
-  }
+  const stream = await openMicrophone()
+  const letGo = () => closeMicrophone(stream)
   try {
     // The person may have left while the system asked.
     signal.throwIfAborted()

@@ -4,7 +4,7 @@ import { HeartIcon } from '../../../../kit/icons'
 import { NotesIcon } from '../../../../kit/moreIcons'
 import { prefersReducedMotion } from '../../media/viewMode'
 import type { HeroReply } from './game'
-import { boxStyle, type FullBox } from './geometry'
+import { boxStyle, type FullBox, partStyle } from './geometry'
 import styles from './HeroCutout.module.css'
 import { createSpring } from './heroSpring'
 
@@ -113,11 +113,6 @@ function cutOf([x, y, width, height]: FullBox) {
       maskComposite: 'intersect',
     },
     origin: `50% ${((y + FEET * height - top) / down) * 100}%`,
-    picture: {
-      left: `${(-left / across) * 100}%`,
-      top: `${(-top / down) * 100}%`,
-      width: `${100 / across}%`,
-      height: `${100 / down}%`,
-    },
+    picture: partStyle(region),
   }
 }

@@ -6,6 +6,8 @@ import { clamp } from '../../../../core/platform/numbers'
 export type FullBox = [x: number, y: number, width: number, height: number]
 export type Point = { x: number; y: number }
 
+/** How much wider than high the stage is. */
+const STAGE_RATIO = 3 / 2
 /** How far beside a box a finger still means it, in per cent. */
 const REACH = 4
 
@@ -56,6 +58,21 @@ export function polygonBox(corners: readonly Corner[]): FullBox {
   const [left, top] = [Math.min(...across), Math.min(...down)]
   return [left, top, Math.max(...across) - left, Math.max(...down) - top]
 }
+
+/** The largest square in the middle of a box. */
+export function squareIn([x, y, width, height]: FullBox): FullBox {
+  const side = Math.min(width, height / STAGE_RATIO)
+  const down = side * STAGE_RATIO
+  return [x + (width - side) / 2, y + (height - down) / 2, side, down]
+}
+
+/** For a copy of the scene's picture inside a box of the stage: the box then shows its own part of it. */
+export const partStyle = ([x, y, width, height]: FullBox) => ({
+  left: `${(-x / width) * 100}%`,
+  top: `${(-y / height) * 100}%`,
+  width: `${100 / width}%`,
+  height: `${100 / height}%`,
+})
 
 /** For something that stands in a box of the stage; it is to be positioned absolutely. */
 export const boxStyle = ([x, y, width, height]: FullBox) => ({

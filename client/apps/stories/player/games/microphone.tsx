@@ -1,5 +1,7 @@
 /** What a child says and blows. */
 
+import { Blow } from './Blow'
 import type { Games } from './game'
+import { Say } from './Say'
 
-export const microphoneGames: Games = {}
+export const microphoneGames: Games = { say: Say, blow: Blow }
