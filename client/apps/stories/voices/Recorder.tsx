@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import awayPicture from '../../../../assets/stories/case-away.webp'
+import largeAwayPicture from '../../../../assets/stories/far-away.webp'
 import { clockText } from '../../../core/platform/duration'
 import { blobToBase64 } from '../../../core/platform/images'
 import { voiceEvent } from '../../../core/reports/usage'
@@ -158,7 +159,13 @@ function TakeControls({ taken, isSaving, isPlaying, onListen, onSave, onAgain }:
 
 const Head = ({ title, children }: { title: string; children?: ComponentChildren }) => (
   <header class={styles.head}>
-    <img class={styles.picture} src={awayPicture} alt="" />
+    <img
+      class={styles.picture}
+      src={awayPicture}
+      srcset={`${awayPicture} 512w, ${largeAwayPicture} 1440w`}
+      sizes="100vw"
+      alt=""
+    />
     {children}
     <h1>{title}</h1>
   </header>
