@@ -188,7 +188,8 @@ async function openToy({ page, press }) {
 /** @param {Hand} hand */
 async function openScene(hand) {
   await openToy(hand)
-  await hand.press('st.play.start')
+  // The tab is called the same in some languages.
+  await hand.page.getByLabel(hand.text('st.play.start'), { exact: true }).click()
   await hand.page.getByLabel(hand.text('st.play.again')).waitFor()
   await hand.page.waitForTimeout(SETTLED_MS)
 }
