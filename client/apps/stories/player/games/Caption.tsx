@@ -13,6 +13,8 @@ import type { PlayProps } from './PlayView'
 const READING_MS = 8_000
 /** The voice may go on with another line at once. */
 const READ_OUT_MS = 400
+/** So much of a thing may lie under the words. */
+const SPARED_SHARE = 0.1
 
 /** The line that was said last, word by word with the voice; touched, it is said again. */
 export function Caption({ flow, play }: { flow: Flow; play: PlayProps }) {
@@ -80,8 +82,10 @@ function useFolding(box: RefObject<HTMLElement | null>, isSaid: boolean, wish: s
 function coversProps(box: HTMLElement): boolean {
   const own = box.getBoundingClientRect()
   return [...(box.closest('main')?.querySelectorAll('[data-prop]') ?? [])].some((prop) => {
-    const { left, right, top, bottom } = prop.getBoundingClientRect()
-    return left < own.right && right > own.left && top < own.bottom && bottom > own.top
+    const { left, right, top, bottom, width, height } = prop.getBoundingClientRect()
+    const across = Math.min(right, own.right) - Math.max(left, own.left)
+    const down = Math.min(bottom, own.bottom) - Math.max(top, own.top)
+    return across > 0 && down > 0 && across * down > width * height * SPARED_SHARE
   })
 }
 
