@@ -105,6 +105,7 @@ export function followHand(desk: Desk): () => void {
     context.lineJoin = 'round'
     context.lineWidth = width
     context.strokeStyle = tool === 'eraser' ? WHITE : colour
+    painting.draws(true)
     drawLine(context, stroke, { x: x + DOT_PX, y })
     if (tool === 'eraser') showRing(from, width)
   }
@@ -129,6 +130,7 @@ export function followHand(desk: Desk): () => void {
   function end(isKept: boolean) {
     const ended = stroke
     stroke = undefined
+    painting.draws(false)
     onRing()
     if (!ended) return
     if (!isKept) strokePatch(ended, layer, true)

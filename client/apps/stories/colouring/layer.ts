@@ -17,6 +17,23 @@ export type PaintLayer = Raster & {
   undo: UndoPatch[]
 }
 
+let spare: PaintLayer | undefined
+
+/** Makes a layer ahead of need: so much memory isn't had in the time of a tap. */
+export function prepareLayer(w: number, h: number) {
+  if (spare?.w !== w || spare.h !== h) spare = createLayer(w, h)
+}
+
+export const dropPreparedLayer = () => {
+  spare = undefined
+}
+
+export function takeLayer(w: number, h: number): PaintLayer {
+  const layer = spare?.w === w && spare.h === h ? spare : createLayer(w, h)
+  spare = undefined
+  return layer
+}
+
 export function createLayer(w: number, h: number): PaintLayer {
   const { canvas, context } = paper(w, h, true)
   const image = new ImageData(w, h)

@@ -5,7 +5,7 @@ import { inTime, quietly } from '../../../core/platform/jobs'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { coloringKey, drawingLayerUrl } from '../content/links'
 import { soundColours } from './colours'
-import { createLayer, drawBox, type PaintLayer, readBox } from './layer'
+import { drawBox, type PaintLayer, readBox, takeLayer } from './layer'
 import { createPainting, type Painting } from './painting'
 import { putPatch } from './pixels'
 import { knownPage, pendingOrders, recordReadyPage, sourcePalettes } from './readiness'
@@ -123,7 +123,7 @@ async function paintingOf(found: Found, { signal, onSaved }: Loading): Promise<P
   const { page, title, sheet, drawing, unsent } = found
   try {
     signal.throwIfAborted()
-    const layer = createLayer(sheet.w, sheet.h)
+    const layer = takeLayer(sheet.w, sheet.h)
     const url = drawing && drawingLayerUrl(drawing)
     if (unsent && unsent.paint.w === sheet.w && unsent.paint.h === sheet.h) {
       putPatch(layer, unsent.paint)

@@ -4,7 +4,7 @@ import { newUuid } from '../../../core/platform/app'
 import { createNotifier } from '../../../core/platform/store'
 import { fillRegion, type PaintLayer, pushUndo, undoLast } from './layer'
 import { cutPatch, type UndoPatch } from './pixels'
-import type { LoadedSheet } from './sheet'
+import { closeSheet, type LoadedSheet } from './sheet'
 import { keepUnsent, painter, sendUnsent } from './unsent'
 
 const SEND_AFTER_MS = 1_500
@@ -28,6 +28,9 @@ export function createPainting({ page, title, sheet, layer, onSaved, ...start }:
   let { id } = start
   let owner: string | undefined
   let isResting = false
+  /** A stroke under way may still be taken back. */
+  let isDrawing = false
+  let isPutAway = false
   /** Changes that are not on this device yet, and such that the service lacks. */
   let isUnkept = false
   let isUnsent = false
@@ -46,6 +49,8 @@ export function createPainting({ page, title, sheet, layer, onSaved, ...start }:
     await keepUnsent({ id, owner, version: newUuid(), page, title, paint, lines: sheet.blob })
   }
 
+  const onDesk = () => (isPutAway || isDrawing ? undefined : { paint: layer.canvas, lines: sheet.sheet })
+
   async function save() {
     clearTimeout(sending)
     const kept = keep()
@@ -53,7 +58,7 @@ export function createPainting({ page, title, sheet, layer, onSaved, ...start }:
     isUnsent = false
     try {
       await kept
-      await sendUnsent(id)
+      await sendUnsent(id, onDesk)
     } catch {
       // It waits on this device, and goes out with the next change.
       isUnsent = true
@@ -79,7 +84,6 @@ export function createPainting({ page, title, sheet, layer, onSaved, ...start }:
     changes: { get, on },
     id: () => id,
     isUntouched: () => layer.undo.length === 0 && !id,
-    keep,
     /** Sends what the service lacks, at once. */
     save,
     /** Nothing is painted or saved from now on, until it is called off. */
@@ -88,6 +92,17 @@ export function createPainting({ page, title, sheet, layer, onSaved, ...start }:
       if (!isOn && isUnsent) changed()
     },
     isResting: () => isResting,
+    draws(isOn: boolean) {
+      isDrawing = isOn
+    },
+    /** Another page takes its place. Resolves when its paint is kept on this device. */
+    async putAway() {
+      const kept = keep()
+      void save()
+      isPutAway = true
+      closeSheet(sheet)
+      await kept
+    },
     /** Notes a change of the layer, and how to take it back. */
     did(patch: UndoPatch) {
       pushUndo(layer, patch)

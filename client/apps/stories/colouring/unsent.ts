@@ -77,19 +77,25 @@ export async function findUnsent(
   return (await allUnsent()).find((drawing) => !drawing.isDeleted && isOurs(drawing) && is(drawing))
 }
 
-/** Sends the newest copy of a drawing. Fails when the service can't take it now. */
-export const sendUnsent = (id: string): Promise<void> =>
+/** A page as it lies on the desk. */
+export type OnDesk = { paint: HTMLCanvasElement; lines: CanvasImageSource }
+
+/**
+ * Sends the newest copy of a drawing. Fails when the service can't take it now. From a page that lies on the desk the
+ * pictures are taken at once; else they are made of the copy, which takes a phone longer.
+ */
+export const sendUnsent = (id: string, onDesk?: () => OnDesk | undefined): Promise<void> =>
   inOrder(async () => {
     const drawing = (await allUnsent()).find((one) => one.id === id)
-    if (drawing) await send(drawing)
+    if (drawing) await send(drawing, onDesk)
   })
 
-async function send(drawing: UnsentDrawing) {
+async function send(drawing: UnsentDrawing, onDesk?: () => OnDesk | undefined) {
   if (drawing.owner === undefined) await ensureDeviceAccount()
   const token = getToken()
   if (!token || token === LOCAL_TOKEN || !isOurs(drawing)) return
   if (drawing.isDeleted) await deleteDrawing(drawing.id, token)
-  else await saveDrawing({ ...drawing, fills: {} }, await picturesOf(drawing), token)
+  else await saveDrawing({ ...drawing, fills: {} }, await picturesOf(drawing, onDesk?.()), token)
   await forget(drawing)
 }
 
@@ -132,24 +138,29 @@ const EMPTY = {
 }
 
 /** The two pictures that the service keeps: the whole page in small, and the paint alone. */
-async function picturesOf({ paint, lines }: UnsentDrawing) {
-  const { w, h } = paint
-  const layer = createLayer(w, h)
-  putPatch(layer, paint)
-  drawBox(layer, paint)
+async function picturesOf(drawing: UnsentDrawing, onDesk?: OnDesk) {
+  if (onDesk) return encode(onDesk)
+  const layer = createLayer(drawing.paint.w, drawing.paint.h)
+  putPatch(layer, drawing.paint)
+  drawBox(layer, drawing.paint)
+  const url = URL.createObjectURL(drawing.lines)
+  const { sheet } = await decodeSheet(drawing.lines, url)
+  const pictures = encode({ paint: layer.canvas, lines: sheet })
+  closeSheet({ url, sheet })
+  return pictures
+}
 
+/** Both are taken before the first wait: the next stroke belongs to the next save. */
+async function encode({ paint, lines }: OnDesk) {
+  const { width: w, height: h } = paint
   const scale = PREVIEW_PX / Math.max(w, h)
   const [width, height] = [Math.round(w * scale), Math.round(h * scale)]
   const { canvas, context } = paper(width, height)
-  context.drawImage(layer.canvas, 0, 0, width, height)
-  const url = URL.createObjectURL(lines)
-  const { sheet } = await decodeSheet(lines, url)
-  drawLines(context, sheet, { x: 0, y: 0, w: width, h: height })
-  closeSheet({ url, sheet })
-
+  context.drawImage(paint, 0, 0, width, height)
+  drawLines(context, lines, { x: 0, y: 0, w: width, h: height })
   const [preview, painted] = await Promise.all([
     canvasToBlob(canvas, 'image/jpeg', PREVIEW_QUALITY),
-    canvasToBlob(layer.canvas, 'image/png'),
+    canvasToBlob(paint, 'image/png'),
   ])
   return { preview: await toBase64(preview), layer: await toBase64(painted) }
 }

@@ -6,7 +6,7 @@ import { coloringKey } from '../content/links'
 import { type Choice, type Loading, loadDrawing, loadPage } from './load'
 import type { Painting } from './painting'
 import { fetchDrawings } from './requests'
-import { closeSheet, type LoadedSheet } from './sheet'
+import type { LoadedSheet } from './sheet'
 import type { Colours } from './useColours'
 
 type PageInputs = {
@@ -35,11 +35,7 @@ export function usePage(inputs: PageInputs) {
   async function clear() {
     const before = onDesk.current
     onDesk.current = undefined
-    if (!before) return
-    const kept = before.keep()
-    void before.save()
-    closeSheet(before.sheet)
-    await kept
+    await before?.putAway()
   }
 
   useEffect(() => {

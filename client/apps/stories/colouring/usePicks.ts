@@ -97,8 +97,9 @@ export function usePicks(
 
   // The level that was taken last is the likely one.
   const order: ColoringLevel[] = level === 'little' ? ['little', 'big'] : ['big', 'little']
-  const wanted = page && isLooking ? order.flatMap((one) => knownPage(page.src, one, shape) ?? []) : []
-  const sheetOf = usePreparedSheets(wanted)
+  const sheetOf = usePreparedSheets(
+    page && isLooking ? order.flatMap((one) => knownPage(page.src, one, shape) ?? []) : undefined,
+  )
 
   return {
     pages,
