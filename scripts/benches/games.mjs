@@ -11,6 +11,7 @@ const MOVES_OF_TURN = 20
 /** The story that has the game, and the way of the finger, in fractions of the screen. */
 const GAMES = {
   wipe: { title: 'Good night, Tock!', from: [0.35, 0.3], to: [0.85, 0.7], turns: 9 },
+  sort: { title: 'Tock’s toys go to bed', from: [0.13, 0.15], to: [0.5, 0.7], turns: 3 },
   puzzle: { title: 'The little bus goes home', from: [0.18, 0.25], to: [0.5, 0.7], turns: 3 },
 }
 

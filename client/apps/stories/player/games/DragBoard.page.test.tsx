@@ -79,3 +79,18 @@ test('a thing that is tapped goes where the next tap is', async () => {
   await settled()
   expect([drops, button('ball 1').hasAttribute('disabled')]).toEqual([[[1, 0]], true])
 })
+
+test('a second finger changes nothing while the first one holds a thing', async () => {
+  const second = (type: string, on: HTMLElement, x = 0) =>
+    on.dispatchEvent(new PointerEvent(type, { pointerId: 7, clientX: x, clientY: 60, bubbles: true }))
+  const interfere = () => {
+    second('pointerdown', button('ball 1'))
+    second('pointermove', button('ball 1'), 0.6 * STAGE_PX)
+    second('pointerup', button('ball 1'), 0.6 * STAGE_PX)
+    second('pointerdown', button('house 1'))
+  }
+  root.addEventListener('gotpointercapture', interfere, { once: true })
+  await drag('ball 0', 60, 30)
+  await settled()
+  expect([drops, root.querySelector('[aria-pressed=true]')]).toEqual([[[0, 0]], null])
+})
