@@ -20,7 +20,6 @@ import { createFlow, playScenes } from './flow'
 import { Intro } from './Intro'
 import styles from './PlayView.module.css'
 import type { PictureSource } from './pictures'
-import { canPlay } from './registry'
 import { SceneView } from './SceneView'
 import { SkillsSummary } from './SkillsSummary'
 import { useScreenShape } from './screenShape'
@@ -143,7 +142,7 @@ export function PlayView(props: PlayProps) {
 /** The run of a story; a preview and a shared page leave no traces of it. */
 function runOf(story: Story, latest: { readonly current: PlayProps }) {
   const isReal = () => !latest.current.strictLocal && !latest.current.jump
-  const flow = createFlow(playScenes(story, canPlay), story.segments.length, {
+  const flow = createFlow(playScenes(story), story.segments.length, {
     say: (line) => latest.current.onLine(line),
     hush: () => latest.current.onStop?.(),
     onPassed(kind) {

@@ -38,7 +38,6 @@ export function SceneView({ scene, flow, play, tone, isFramed }: SceneViewProps)
   const main = spots.find((spot) => spot.main)
   const hint = isHinting && !canNext
   const quiet = useQuiet(playing)
-  const Who = kind === 'who' ? GAMES.who : undefined
 
   const visits = kind === 'route' ? branchPictures(scene, flow.scenes, play) : []
   const isClosedRoad = kind === 'route' && !visits[0] && !visits[1]
@@ -61,8 +60,8 @@ export function SceneView({ scene, flow, play, tone, isFramed }: SceneViewProps)
             glow={hint && main && isFilmSpot(main) ? main.film : undefined}
           />
         )}
-        {Who && (
-          <Who
+        {kind === 'who' && (
+          <GAMES.who
             art={picture.src ?? undefined}
             spots={spots}
             opened={opened}

@@ -7,11 +7,11 @@ import type { Games } from './game'
 import { Sort } from './Sort'
 import { Tower } from './Tower'
 
-export const dragGames: Games = {
+export const dragGames = {
   deliver: Deliver,
   gift: Gift,
   count: Count,
   care: Care,
   sort: Sort,
   tower: Tower,
-}
+} satisfies Games

@@ -17,11 +17,7 @@ const spot = (line?: number, more: Partial<Spot> = {}): Spot => ({
 function play(scenes: Scene[], { ready = true, lines = LINES } = {}) {
   const said: number[] = []
   const ports = { hush: vi.fn(), onPassed: vi.fn(), onProgress: vi.fn(), onStep: vi.fn(), onEnd: vi.fn() }
-  const flow = createFlow(
-    playScenes({ scenes }, () => true),
-    LINES,
-    { ...ports, say: (line) => said.push(line) },
-  )
+  const flow = createFlow(playScenes({ scenes }), LINES, { ...ports, say: (line) => said.push(line) })
   const hear = (playing: boolean, line = said.at(-1) ?? -1) => flow.hear({ playing, line, ready, lines })
   hear(false)
   flow.start()

@@ -76,11 +76,12 @@ type Answer = {
 
 export type Flow = ReturnType<typeof createFlow>
 
-export function playScenes(story: Pick<Story, 'scenes'>, canPlay: (kind: StageKind) => boolean): PlayScene[] {
-  const scenes = (story.scenes ?? []).map((scene) => {
-    const kind = stageKind(scene.game)
-    return { ...scene, spots: scene.spots ?? [], kind: kind && canPlay(kind) ? kind : undefined }
-  })
+export function playScenes(story: Pick<Story, 'scenes'>): PlayScene[] {
+  const scenes = (story.scenes ?? []).map((scene) => ({
+    ...scene,
+    spots: scene.spots ?? [],
+    kind: stageKind(scene.game),
+  }))
   return scenes.sort((one, other) => one.at - other.at)
 }
 

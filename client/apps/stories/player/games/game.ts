@@ -5,7 +5,7 @@
  * calls back; it knows neither the story nor the voice. Each family of games is a file that lists its components by
  * kind (`drag.tsx`, `touch.tsx`, `sound.tsx`, `microphone.tsx`) and keeps its tables, tones and answers to itself:
  *
- *     export const dragGames: Games = { deliver: Deliver, count: Count }
+ *     export const dragGames = { deliver: Deliver, count: Count } satisfies Games
  *
  *     function Count({ band, count, objects, prop, hero, tone, react, act }: GameProps) { … }
  *

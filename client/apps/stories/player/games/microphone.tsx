@@ -4,4 +4,4 @@ import { Blow } from './Blow'
 import type { Games } from './game'
 import { Say } from './Say'
 
-export const microphoneGames: Games = { say: Say, blow: Blow }
+export const microphoneGames = { say: Say, blow: Blow } satisfies Games

@@ -5,10 +5,10 @@ import type { Games } from './game'
 import { Note } from './Note'
 import { Who } from './Who'
 
-export const soundGames: Games = {
+export const soundGames = {
   shake: Shake,
   echo: Echo,
   loud: Loud,
   note: Note,
   who: Who,
-}
+} satisfies Games

@@ -8,11 +8,11 @@ import { Puzzle } from './Puzzle'
 import { Trace } from './Trace'
 import { Wipe } from './Wipe'
 
-export const touchGames: Games = {
+export const touchGames = {
   comfort: Comfort,
   wipe: Wipe,
   body: Body,
   trace: Trace,
   puzzle: Puzzle,
   pair: Pair,
-}
+} satisfies Games
