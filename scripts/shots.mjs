@@ -2,7 +2,7 @@
 // `npm run shots -- home book` takes only those; `--in phone-day,phone-mirrored` only these variants.
 import { PHONE } from './phone.mjs'
 import { visitBuiltApp } from './visit.mjs'
-import { visitControls, visitGames } from './visitControls.mjs'
+import { visitControls, visitGames, visitSounds } from './visitControls.mjs'
 import { visitScreens } from './visitScreens.mjs'
 
 /** @type {Record<string, import('./visitScreens.mjs').Variant>} */
@@ -48,3 +48,5 @@ async function takeAll(variant, measures) {
   }
 }
 if (isAsked('games')) await visitGames((page) => page.screenshot({ path: 'shots/games.jpg', quality: 80 }))
+if (isAsked('sounds'))
+  await visitSounds((page, look) => page.screenshot({ path: `shots/sounds/${look}.png` }))

@@ -447,6 +447,7 @@ mkdirSync(FOLDER, { recursive: true })
 const asked = process.argv.slice(2)
 for (const [name, make] of Object.entries(SOUNDS)) {
   if (asked.length > 0 && !asked.includes(name)) continue
+  seed = 1
   const loop = levelled(make())
   const file = `${FOLDER}/${name}.m4a`
   encode(file, loop)

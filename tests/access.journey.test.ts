@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { PHONE } from '../scripts/phone.mjs'
 import { FIRST_SCREENS, SCREENS } from '../scripts/screens.mjs'
 import { visitBuiltApp } from '../scripts/visit.mjs'
-import { visitControls } from '../scripts/visitControls.mjs'
+import { visitControls, visitSounds } from '../scripts/visitControls.mjs'
 import { visitScreens } from '../scripts/visitScreens.mjs'
 
 const AXE = readFileSync(fileURLToPath(import.meta.resolve('axe-core/axe.min.js')), 'utf8')
@@ -32,9 +32,11 @@ it.concurrent.for(Object.keys({ ...FIRST_SCREENS, ...SCREENS }))(
 
 it('every control can be read and pressed, in large letters and right to left as well', async () => {
   const faults: string[] = []
-  await visitControls(async (page, look) => {
+  const see = async (page: Page, look: string) => {
     for (const fault of await faultsOf(page)) faults.push(`${look}, ${fault}`)
-  })
+  }
+  await visitControls(see)
+  await visitSounds(see)
   expect(faults).toEqual([])
 })
 

@@ -21,13 +21,15 @@ type Start = BrowserContextOptions & {
   makingMs?: number
   /** How long the file of a video is. */
   videoBytes?: number
+  /** The folder with the built page; that of the app, when absent. */
+  root?: string
 }
 
 /** The built app in a browser of its own, beside a service of its own. */
-export async function openApp({ phone, makingMs, videoBytes, ...options }: Start = {}) {
+export async function openApp({ phone, makingMs, videoBytes, root, ...options }: Start = {}) {
   browser ??= launchBrowser()
   const service = createService({ makingMs, videoBytes })
-  const server = await listen(service, { root: process.env.FENWYN_DIST ?? 'dist' })
+  const server = await listen(service, { root: root ?? process.env.FENWYN_DIST ?? 'dist' })
   const context = await newPhone(await browser, options)
   context.setDefaultTimeout(WAIT_LIMIT_MS)
   await phone?.wrap(context)

@@ -1,7 +1,7 @@
 /** The timer of a sleep sound, as the screens tell of it. */
 
 import { translate } from '../../../core/text/catalogue'
-import { timeLeft } from './lightFade'
+import { timeLeft } from './light/lasting'
 import type { SoundPrefs } from './prefs'
 
 const MINUTE_MS = 60_000

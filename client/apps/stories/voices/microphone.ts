@@ -9,16 +9,20 @@ export const SHORTEST_TAKE_MS = 8_000
 const LONGEST_TAKE_MS = 45_000
 
 /**
- * Starts a recording, which ends by `stop`, after 45 s, or when the page or the microphone goes away. Nothing is heard
- * of it once `signal` is aborted. Rejects when there is no microphone to be had.
+ * Starts a recording, which ends by `stop`, after `longestMs`, or when the page or the microphone goes away. Nothing is
+ * heard of it once `signal` is aborted. Rejects when there is no microphone to be had.
  */
-export async function recordVoice(signal: AbortSignal, onTake: (take: Take) => void): Promise<Recording> {
+export async function recordVoice(
+  signal: AbortSignal,
+  onTake: (take: Take) => void,
+  longestMs = LONGEST_TAKE_MS,
+): Promise<Recording> {
   const stream = await openMicrophone()
   const letGo = () => closeMicrophone(stream)
   try {
     // The person may have left while the system asked.
     signal.throwIfAborted()
-    return follow(new MediaRecorder(stream), signal, (take) => {
+    return follow(new MediaRecorder(stream), longestMs, signal, (take) => {
       letGo()
       if (take) onTake(take)
     })
@@ -28,7 +32,12 @@ export async function recordVoice(signal: AbortSignal, onTake: (take: Take) => v
   }
 }
 
-function follow(recorder: MediaRecorder, signal: AbortSignal, onEnd: (take?: Take) => void): Recording {
+function follow(
+  recorder: MediaRecorder,
+  longestMs: number,
+  signal: AbortSignal,
+  onEnd: (take?: Take) => void,
+): Recording {
   const pieces: Blob[] = []
   const listening = new AbortController()
   let endedAt: number | undefined
@@ -48,7 +57,7 @@ function follow(recorder: MediaRecorder, signal: AbortSignal, onEnd: (take?: Tak
   }
   recorder.start()
   const startedAt = Date.now()
-  const timer = setTimeout(stop, LONGEST_TAKE_MS)
+  const timer = setTimeout(stop, longestMs)
 
   // A page that sleeps hears nothing, but its clock goes on.
   const until = { signal: listening.signal }

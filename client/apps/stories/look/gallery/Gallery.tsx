@@ -1,6 +1,6 @@
 /**
  * Every control on one page, to be looked at: `?theme=dark&scale=2&preview=he`. `?show=games` shows all small games
- * instead, `?show=games&game=count&hint=1` one of them. `npm run shots` builds it; it is no part of the app.
+ * instead, `?show=games&game=count&hint=1` one of them, `?show=shelf` and `?show=light` the sleep sounds. `npm run shots` builds it; it is no part of the app.
  */
 
 import '../tokens.css'
@@ -28,6 +28,7 @@ import { Toggle } from '../../../../kit/Toggle'
 import { applyTextScale } from '../../shell/textScale'
 import styles from './Gallery.module.css'
 import { Games } from './Games'
+import { isSoundScreen, Sounds } from './Sounds'
 
 const icons = { ...firstIcons, ...moreIcons }
 
@@ -43,7 +44,8 @@ export async function showGallery(root: HTMLElement, look: Look = {}) {
   applyTextScale(scale)
   // The largest letters are for sheets alone, where most of the controls stand.
   page.style.setProperty('--ts', String(scale))
-  render(show === 'games' ? <Games game={game} hint={hint !== undefined} /> : <Gallery />, root)
+  if (show === 'games') render(<Games game={game} hint={hint !== undefined} />, root)
+  else render(isSoundScreen(show) ? <Sounds first={show} /> : <Gallery />, root)
 }
 
 const ROLES: [role: string | null, name: string][] = [

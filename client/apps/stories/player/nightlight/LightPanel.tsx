@@ -5,14 +5,14 @@ import { translate } from '../../../../core/text/catalogue'
 import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { PauseIcon, PlayIcon } from '../../../../kit/icons'
-import { Slider } from '../../../../kit/Slider'
 import { Spinner } from '../../../../kit/Spinner'
 import { Toggle } from '../../../../kit/Toggle'
-import { timeLeft } from '../../sounds/lightFade'
-import { Choice } from './Choice'
-import styles from './LightPanel.module.css'
+import { Choice } from '../../sounds/light/Choice'
+import { BrightnessRow, ToneChoice } from '../../sounds/light/controls'
+import { timeLeft } from '../../sounds/light/lasting'
+import styles from '../../sounds/light/panel.module.css'
 import type { StoryNightLightProps } from './props'
-import { BRIGHTEST, BRIGHTNESS_STEP, DIMMEST, type NightLightSettings } from './settings'
+import type { NightLightSettings } from './settings'
 
 const JUMP_SECONDS = 15
 
@@ -58,15 +58,7 @@ export function LightPanel(props: LightPanelProps) {
           ]}
           onChange={(mode) => onChoose({ mode })}
         />
-        <Choice
-          label={translate('snd.lightTone')}
-          value={settings.tone}
-          items={[
-            ['warm', translate('snd.lightWarm')],
-            ['red', translate('snd.lightRed')],
-          ]}
-          onChange={(tone) => onChoose({ tone })}
-        />
+        <ToneChoice tone={settings.tone} onChange={(tone) => onChoose({ tone })} />
         <div class={styles.switches}>
           <Toggle
             wrap
@@ -89,19 +81,7 @@ export function LightPanel(props: LightPanelProps) {
           ]}
           onChange={(tail) => onChoose({ tail })}
         />
-        <div class={styles.brightness}>
-          <span aria-hidden="true">{translate('snd.lightBright')}</span>
-          <Slider
-            slim
-            label={translate('snd.lightBright')}
-            value={settings.brightness}
-            min={DIMMEST}
-            max={BRIGHTEST}
-            step={BRIGHTNESS_STEP}
-            onChange={(brightness) => onChoose({ brightness })}
-          />
-          <span aria-hidden="true">{settings.brightness}</span>
-        </div>
+        <BrightnessRow brightness={settings.brightness} onChange={(brightness) => onChoose({ brightness })} />
       </div>
       <button type="button" class={classes(styles.wide, styles.off)} onClick={() => props.onClose()}>
         {translate('snd.lightOff')}

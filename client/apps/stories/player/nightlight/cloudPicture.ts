@@ -1,9 +1,9 @@
 /** Soft clouds of light that hang in the dark, one for each speaker. */
 
 import { clamp } from '../../../../core/platform/numbers'
+import type { LightTone } from '../../sounds/light/look'
 import type { NightLightFrame, Size } from './frame'
 import { mix } from './motion'
-import type { LightTone } from './settings'
 import { type Glow, glowOf, type SoftPicture } from './soft'
 
 /** Of 255. */

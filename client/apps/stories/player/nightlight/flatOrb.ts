@@ -1,10 +1,10 @@
 /** The orb for pages that have no WebGL: a flat picture of it. */
 
 import { clamp } from '../../../../core/platform/numbers'
+import type { LightTone } from '../../sounds/light/look'
 import { fitCanvas, type NightLightFrame, type Renderer } from './frame'
 import { mix, visibleChanges } from './motion'
 import { orbMover } from './orbPlace'
-import type { LightTone } from './settings'
 
 type Colour = readonly [red: number, green: number, blue: number]
 

@@ -1,12 +1,10 @@
 /** Keeps the light on, and lets it go out in its time. */
 
-import { StatusBar } from '@capacitor/status-bar'
 import { useEffect, useRef } from 'preact/hooks'
-import { isNative } from '../../../../core/platform/app'
-import { quietly } from '../../../../core/platform/jobs'
 import { setStoryLight } from '../../../../core/platform/screen'
 import { useTicker } from '../../../../kit/ticker'
-import { gainOf, stepOf } from '../../sounds/lightFade'
+import { useBareScreen } from '../../sounds/light/bareScreen'
+import { gainOf, stepOf } from '../../sounds/light/lasting'
 import { lightEnd, momentsAfter, NO_MOMENTS, type Playing } from './lightEnd'
 import type { LightTail } from './settings'
 
@@ -27,11 +25,6 @@ export function useScreen(isOut: boolean, brightness: number) {
     else setStoryLight(true, 0.08 + (0.77 * brightness) / 100)
   }, [isOut, brightness])
 
-  useEffect(() => {
-    if (isNative()) void quietly(() => StatusBar.hide())
-    return () => {
-      setStoryLight(false, 0)
-      if (isNative()) void quietly(() => StatusBar.show())
-    }
-  }, [])
+  useEffect(() => () => setStoryLight(false, 0), [])
+  useBareScreen()
 }

@@ -1,7 +1,7 @@
 /** When the light goes out by itself, and what the parent is told about it. */
 
 import { clockText } from '../../../../core/platform/duration'
-import { fadeText, type LightEnd } from '../../sounds/lightFade'
+import { fadeText, type LightEnd } from '../../sounds/light/lasting'
 import type { LightTail } from './settings'
 
 const SECOND_MS = 1_000

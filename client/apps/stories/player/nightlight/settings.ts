@@ -1,17 +1,15 @@
 /** How the parent likes the night light; kept on this device. */
 
 import { isNative } from '../../../../core/platform/app'
-import { clamp } from '../../../../core/platform/numbers'
 import { readChoice, readSwitch, safeGet, safeSet, saveSwitch } from '../../../../core/platform/storage'
+import { BRIGHTEST, DIMMEST, LIGHT_TONES, type LightTone, snapBrightness } from '../../sounds/light/look'
 import { isAfterStoryNoiseOn } from '../engine/settings'
 
 export const LIGHT_MODES = ['screen', 'heroes', 'orb'] as const
-export const LIGHT_TONES = ['warm', 'red'] as const
 /** For how many minutes the light goes on after the story. */
 export const LIGHT_TAILS = ['0', '15', '30'] as const
 
 export type LightMode = (typeof LIGHT_MODES)[number]
-export type LightTone = (typeof LIGHT_TONES)[number]
 export type LightTail = (typeof LIGHT_TAILS)[number]
 
 export type NightLightSettings = {
@@ -24,9 +22,6 @@ export type NightLightSettings = {
   tail: LightTail
 }
 
-export const DIMMEST = 10
-export const BRIGHTEST = 100
-export const BRIGHTNESS_STEP = 5
 const USUAL_BRIGHTNESS = 75
 
 const KEYS = {
@@ -55,10 +50,6 @@ export function saveNightLight({ pulse, ...words }: Partial<NightLightSettings>)
   if (words.tone) safeSet(KEYS.tone, words.tone)
   if (words.brightness) safeSet(KEYS.brightness, String(words.brightness))
   if (words.tail) safeSet(KEYS.tail, words.tail)
-}
-
-export function snapBrightness(wanted: number): number {
-  return clamp(Math.round(wanted / BRIGHTNESS_STEP) * BRIGHTNESS_STEP, DIMMEST, BRIGHTEST)
 }
 
 function readBrightness(): number {

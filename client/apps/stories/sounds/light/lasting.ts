@@ -1,8 +1,8 @@
 /** How a light that ends at its time fades before that, and what the parent is told about it. */
 
-import { formatDuration } from '../../../core/platform/duration'
-import { currentLang, translate } from '../../../core/text/catalogue'
-import { fadeGain } from './fade'
+import { formatDuration } from '../../../../core/platform/duration'
+import { currentLang, translate } from '../../../../core/text/catalogue'
+import { fadeGain } from '../fade'
 
 const SECOND_MS = 1_000
 const MINUTE_MS = 60 * SECOND_MS
@@ -17,7 +17,7 @@ const STEPS_OF_A_FADE = 200
 
 /** How soon the light has to be looked at again: often enough that no step of a fade can be seen. */
 export function stepOf(end: LightEnd | null, now: number): number {
-  if (!end) return USUAL_STEP_MS
+  if (!end || end.at <= now) return USUAL_STEP_MS
   const fadeBeginsIn = end.at - end.fadeMs - now
   if (fadeBeginsIn <= 0) return Math.min(USUAL_STEP_MS, end.fadeMs / STEPS_OF_A_FADE)
   return fadeBeginsIn < USUAL_STEP_MS ? SECOND_MS : USUAL_STEP_MS
