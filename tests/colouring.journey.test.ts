@@ -116,3 +116,29 @@ it('keeps a child in its painting until a parent holds the way out', async () =>
   expect(app.errors).toEqual([])
   await app.close()
 })
+
+it('prints on a phone, and shares the file where the print dialog does not come', async () => {
+  let done = true
+  const phone = createPhone('ios', { Print: { print: () => ({ done }) } })
+  const app = await openApp({ phone })
+  const { page } = app
+  await openPicker(app)
+  await choose(page, 'Simple')
+  await boxOf(page)
+  const print = async () => {
+    await page.getByRole('button', { name: 'Menu' }).click()
+    await page.getByRole('button', { name: 'Print' }).click()
+  }
+  await print()
+  await expect.poll(() => phone.callsOf('Print', 'print').length).toBe(1)
+  expect(phone.callsOf('Print', 'print')[0]).toMatchObject({
+    name: 'The hedgehog who could not sleep',
+    pdf: expect.stringMatching(/^JVBERi0xLjQ/),
+  })
+  done = false
+  await print()
+  await expect.poll(() => phone.callsOf('Share', 'share').length).toBe(1)
+  expect(phone.callsOf('Print', 'print')).toHaveLength(2)
+  expect(app.errors).toEqual([])
+  await app.close()
+})

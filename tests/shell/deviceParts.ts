@@ -48,6 +48,7 @@ export function deviceParts(platform: 'ios' | 'android', emit: Emit): Record<str
       selectionChanged() {},
       selectionEnd() {},
     },
+    Print: { print: () => ({ done: true }) },
     Share: { canShare: () => ({ value: true }), share: () => ({ activityType: '' }) },
     Clipboard: { write() {} },
     Filesystem: files(),

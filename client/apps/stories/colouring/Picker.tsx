@@ -112,6 +112,8 @@ function Slides({ pages, index, onIndex }: PickerProps) {
       <div
         ref={row}
         class={styles.row}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys go through the pictures
+        tabIndex={0}
         onScroll={({ currentTarget: { scrollLeft, clientWidth } }) => {
           if (clientWidth > 0) onIndex(Math.min(last, Math.round(Math.abs(scrollLeft) / clientWidth)))
         }}

@@ -39,7 +39,6 @@ const ALL_NOTES: Release[] = [
         head: 'st.whatsNew.v1.coloringHead',
         sub: 'st.whatsNew.v1.coloringSub',
         text: 'st.whatsNew.v1.coloringText',
-        isToCome: true,
       },
       {
         Icon: ToysIcon,
