@@ -13,6 +13,7 @@ const PACKAGES = [
   'preact/test-utils',
   'zod/mini',
   'axe-core',
+  'lucide-preact',
   '@capacitor/core',
   '@capacitor/app',
   '@capacitor/clipboard',

@@ -247,7 +247,7 @@ const SOUNDS = {
         (time) => (0.1 + size * 1.5) * wood((random() * 2 - 1) * Math.exp(-time * fading)),
       )
     }
-    return room(mix([glow, 1], [sparks, 0.7]), 0.16, 0.5)
+    return high(room(mix([glow, 1], [sparks, 0.7]), 0.16, 0.5), 90)
   },
   birds() {
     const air = mix([shaped(low(pink(SECONDS), 900), swell(3, 0.4)), 0.09])
@@ -273,7 +273,7 @@ const SOUNDS = {
         })
       }
     }
-    return room(air, 0.42, 0.78)
+    return high(room(air, 0.42, 0.78), 260)
   },
   stream() {
     const water = mix(
@@ -320,7 +320,7 @@ const SOUNDS = {
         return 0.5 * near * Math.sin(TAU * rising * time) * Math.min(1, time * 700) * Math.exp(-time * 34)
       })
     }
-    return room(cave, 0.5, 0.86)
+    return high(room(cave, 0.5, 0.86), 260)
   },
   rain() {
     const fall = mix([high(low(white(SECONDS), 7000), 700), 0.3], [low(pink(SECONDS), 600), 0.25])
