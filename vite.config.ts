@@ -20,6 +20,7 @@ export default defineConfig({
     manifest: true,
     // The plugins that Capacitor brings along are left out unless something uses them.
     rolldownOptions: {
+      checks: { bundlerTimings: false },
       output: {
         codeSplitting: {
           groups: [{ debugName: 'pages', name: pagePartOf(), includeDependenciesRecursively: false }],

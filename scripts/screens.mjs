@@ -106,6 +106,13 @@ export const SCREENS = {
     await openBook(hand)
     await hand.press('st.book.read', 'st.book.how')
   },
+  'public-story': (hand) => followLink(hand, 's'),
+  'public-story-end': async (hand) => {
+    await followLink(hand, 's')
+    await turnToEnd(hand, 'st.share.endTitle')
+  },
+  'closed-link': ({ page }) => page.goto(new URL('/?s=closed', page.url()).href),
+  'shared-story': (hand) => followLink(hand, 'share'),
   'share-sheet': async (hand) => {
     await openBook(hand)
     await hand.press('st.share.btn', 'st.share.copy')
@@ -268,14 +275,34 @@ async function openBook({ page, text }) {
 /** @param {Hand} hand */
 async function openEnd(hand) {
   await openBook(hand)
+  await turnToEnd(hand, 'st.rate.ask')
+}
+
+/** Opens the page of a story that somebody sent. @param {Hand} hand @param {string} parameter */
+async function followLink({ page }, parameter) {
+  const language = await page.evaluate(() => document.documentElement.lang)
+  await page.goto(new URL(`/?${parameter}=hedgehog-${language}`, page.url()).href)
+  await page.waitForLoadState('networkidle')
+}
+
+/** @param {Hand} hand @param {string} last what stands there */
+async function turnToEnd(hand, last) {
   await hand.press('st.book.read')
   await hand.page.getByRole('slider', { name: hand.text('st.book.pages') }).press('End')
-  const question = hand.page.getByText(hand.text('st.rate.ask'))
+  const end = hand.page.getByText(hand.text(last))
   // While its letters still arrive, a book can grow by a page.
-  while (!(await question.isVisible())) {
-    await hand.press('st.book.next')
+  const next = hand.page.getByRole('button', { name: hand.text('st.book.next') })
+  while (
+    await end
+      .or(next)
+      .first()
+      .waitFor()
+      .then(() => next.isVisible())
+  ) {
+    await next.click()
     await hand.page.waitForTimeout(SETTLED_MS)
   }
+  await end.waitFor()
 }
 
 /** Finds its way by the words on the screen, as a person does. @param {Page} page @param {string} language @returns {Promise<Hand>} */

@@ -13,7 +13,8 @@ it.concurrent.for(['share=hedgehog-en', 's=hedgehog-en', 'voice=', 'preview'])(
     const asked: string[] = []
     app.page.on('request', (request) => asked.push(new URL(request.url()).pathname))
     await app.page.goto(`${app.url}/?${link}`)
-    await app.page.locator('#root > *').first().waitFor()
+    // The preview stays empty until a page around it gives it a story.
+    if (page !== 'preview') await app.page.locator('#root > *').first().waitFor()
     await app.page.waitForLoadState('networkidle')
     expect(asked.filter((path) => /^\/api\/(auth|me|stories\/library)/.test(path))).toEqual([])
     expect(await app.page.getByRole('navigation').count()).toBe(0)

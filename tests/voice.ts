@@ -48,7 +48,7 @@ export type MarkedWord = {
 }
 
 /** The next words that get marked, so many of them. */
-export const followWords = (page: Page, count: number): Promise<MarkedWord[]> =>
+export const followWords = (page: Pick<Page, 'evaluate'>, count: number): Promise<MarkedWord[]> =>
   page.evaluate(async (wanted) => {
     const seen: MarkedWord[] = []
     const answers: Promise<void>[] = []

@@ -49,5 +49,8 @@ export const webOrigin = SITE_HOSTS[0] ? `https://${SITE_HOSTS[0]}` : (API_HOST_
 /** Where an app that came from no store is downloaded anew. */
 export const DOWNLOAD_PAGE = settings.VITE_DOWNLOAD_PAGE || `${webOrigin}/app`
 
+/** Origin of the console in which stories are prepared, such as `https://console.example`; empty when there is none. */
+export const CONSOLE_ORIGIN = settings.VITE_CONSOLE_ORIGIN?.replace(/\/$/, '') ?? ''
+
 /** Tells the version that the App Store holds. */
 export const STORE_LOOKUP = settings.VITE_STORE_LOOKUP || 'https://itunes.apple.com/lookup'

@@ -21,8 +21,8 @@ const CAMPAIGN = /[?&](utm_\w+|gclid|yclid|fbclid|ref)=/
 const PAGES: Record<LinkedPage['kind'], () => Promise<{ default: ComponentType<LinkedPage> }>> = {
   voice: () => import('./voices/VoiceAsk'),
   story: () => import('./sharing/pages/PublicShare'),
-  share: () => import('./shell/Standalone'),
-  preview: () => import('./shell/Standalone'),
+  share: () => import('./sharing/pages/Share'),
+  preview: () => import('./sharing/pages/Preview'),
 }
 const root = document.getElementById('root') ?? document.body
 
@@ -40,7 +40,7 @@ async function start() {
   const loadShell = () => import('./shell/Shell')
   const loadPage = link && PAGES[link.kind]
   void quietly<unknown>(loadPage ?? loadShell)
-  if (link) readOnlyTextsOf(link.kind === 'voice' ? 'voice' : 'story')
+  if (link?.kind === 'voice' || link?.kind === 'story') readOnlyTextsOf(link.kind)
 
   try {
     await loadCurrentCatalogue()

@@ -45,6 +45,7 @@ type Followed = Pick<
   BookProps,
   | 's'
   | 'at'
+  | 'forgetsPlace'
   | 'autoStart'
   | 'line'
   | 'part'
@@ -57,9 +58,9 @@ type Followed = Pick<
 >
 
 export function usePlace(inputs: Followed, text: TextLayout, isKid: boolean): Place {
-  const { s, at, autoStart, line = -1, part = 0, marks = false } = inputs
+  const { s, at, autoStart, forgetsPlace, line = -1, part = 0, marks = false } = inputs
   const isAlong = Boolean(inputs.playing && !inputs.partial)
-  const remembered = useMemo(() => (autoStart ? undefined : placeMarkOf(s.id)), [])
+  const remembered = useMemo(() => (autoStart || forgetsPlace ? undefined : placeMarkOf(s.id)), [])
   const [anchor, setAnchor] = useState<Anchor>(() =>
     remembered ? { segment: remembered[1], offset: remembered[2] } : START,
   )
@@ -148,7 +149,7 @@ export function usePlace(inputs: Followed, text: TextLayout, isKid: boolean): Pl
   )
 
   useEffect(() => {
-    if (s.segments.length === 0) return
+    if (s.segments.length === 0 || forgetsPlace) return
     if (isEnd) {
       savePlaceMark(s.id, 0, 0)
       return

@@ -147,6 +147,8 @@ export type BookFrame = {
   autoStart?: boolean
   /** Shows the page of this segment. */
   at?: number
+  /** A story that is only looked at: it opens on its cover, and nothing tells later how far it was read. */
+  forgetsPlace?: boolean
   initialKid?: boolean
   startLayout?: 'stack' | 'split' | 'row-icon'
   noMenu?: boolean

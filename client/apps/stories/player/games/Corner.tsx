@@ -13,7 +13,7 @@ import type { Flow } from './flow'
 type CornerProps = {
   flow: Flow
   hasDots: boolean
-  exit: Hold
+  exit?: Hold
   lang: string
   /** On a shared page nobody is locked in. */
   share?: ShareControls
@@ -24,7 +24,7 @@ type CornerProps = {
 export const Corner = ({ flow, hasDots, exit, share, lang, onLangs }: CornerProps) => (
   <div class={classes(styles.corner, share && styles.shared)}>
     {hasDots && <Dots flow={flow} />}
-    {share ? <ShareButtons {...share} lang={lang} onLangs={onLangs} /> : <Exit exit={exit} />}
+    {share ? <ShareButtons {...share} lang={lang} onLangs={onLangs} /> : exit && <Exit exit={exit} />}
   </div>
 )
 

@@ -41,7 +41,8 @@ export type PlayProps = PictureSource & {
   onLine: (line: number) => void
   onStop?: () => void
   onEnd: () => void
-  onClose: () => void
+  /** Absent where the story is the whole page: nobody is locked in there. */
+  onClose?: () => void
   onOpen: (storyId: string) => void
   /** What to play next. */
   more: LibraryStory[]
@@ -60,7 +61,7 @@ export function PlayView(props: PlayProps) {
   const now = useStore(flow.state)
   const shape = useScreenShape()
   const root = useRef<HTMLDivElement>(null)
-  const exit = useLockedEntry(true, onClose)
+  const exit = useLockedEntry(onClose !== undefined, () => onClose?.())
   const [sheet, setSheet] = useState<'langs' | 'skills'>()
   const closeSheet = useNestedBack(sheet !== undefined, () => setSheet(undefined))
 
@@ -125,7 +126,7 @@ export function PlayView(props: PlayProps) {
         <Corner
           flow={flow}
           hasDots={scene !== undefined && shape !== 'turn'}
-          exit={exit}
+          exit={onClose && exit}
           lang={s.lang}
           share={shareControls}
           onLangs={() => setSheet('langs')}

@@ -26,7 +26,8 @@ import { openSharedVoice } from './sharedVoice'
 /** The banner runs on into the browser's own bar. */
 const BANNER_COLOUR = '#2c2146'
 
-/** Only a link that is closed needs it, and the end of a story. */
+const INVITATION_AFTER_MS = 2_000
+/** Only a link that is closed needs it at once; by the end of a story it must be there, also without a network. */
 const Invitation = lazyPart(() => import('./Invitation').then((module) => module.Invitation))
 
 type Opened = { story: Story; voices: SharedStory['voices']; urls: Record<string, string> }
@@ -78,6 +79,10 @@ function SharedBook({ story, voices, urls }: Opened) {
     reader.choose(chosen && urls[`audio:${chosen.id}`] ? chosen : undefined)
   }, [voiceId])
   useEffect(() => reader.voice.close, [])
+  useEffect(() => {
+    const timer = setTimeout(Invitation.load, INVITATION_AFTER_MS)
+    return () => clearTimeout(timer)
+  }, [])
 
   const { note } = useStore(reader.state)
   const narration = useNarration(reader)

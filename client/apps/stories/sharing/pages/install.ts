@@ -7,7 +7,7 @@ const IOS = /iPhone|iPad|iPod/
 const OTHER_IOS_BROWSERS =
   /CriOS|FxiOS|EdgiOS|OPiOS|FBAN|FBAV|Instagram|Telegram|WhatsApp|Line\/|MicroMessenger/
 
-export function installLink({ userAgent } = navigator): string {
+export function installLink({ userAgent }: { userAgent: string } = navigator): string {
   const store = IOS.test(userAgent) ? 'appStore' : /Android/.test(userAgent) ? 'play' : undefined
   return (store && APP_STORE_LINKS[store]) || DOWNLOAD_PAGE
 }
