@@ -3,41 +3,37 @@
 import { createPortal } from 'preact'
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
 import type { ColoringLevel } from '../../../../shared/stories/records'
-import { setLandscape } from '../../../core/platform/screen'
-import { ApiError } from '../../../core/request/errors'
 import { translate } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
 import controls from '../../../kit/controls.module.css'
 import { DeleteAsk } from '../../../kit/DeleteAsk'
 import { BackIcon } from '../../../kit/icons'
 import { useInertBehind } from '../../../kit/inert'
-import { useLatest } from '../../../kit/latest'
 import { ShareIcon, TrashIcon } from '../../../kit/moreIcons'
 import { useImageLoader } from '../art/useImageLoader'
-import { storyErrorText } from '../content/errorText'
 import { coloringKey, drawingSourceUrl } from '../content/links'
 import { logStoryEvent } from '../content/reports'
 import { coloringLevel } from '../content/vocabulary'
 import styles from './Coloring.module.css'
+import { coloringErrorText } from './errorText'
 import { PrintIcon, RotateIcon } from './icons'
 import type { Choice } from './load'
-import { outputAvailable, printPage, sharePage } from './output'
+import { outputAvailable } from './output'
 import type { MenuItem } from './PaintMenu'
 import { PaintView } from './PaintView'
 import { Picker } from './Picker'
-import type { Painting } from './painting'
 import { coverPathOf, pageThumbUrl } from './pictures'
 import type { ColoringProps } from './props'
 import { knownPage, pageShape } from './readiness'
 import type { Kit } from './Tray'
-import { canRotate, rotate } from './turning'
+import { canRotate, useTurning } from './turning'
 import { deleteForGood } from './unsent'
 import { useColours } from './useColours'
+import { useOutput } from './useOutput'
 import { usePage } from './usePage'
 import { usePicks } from './usePicks'
 import { WaitView } from './WaitView'
 
-const RESIZED_MS = 500
 const RATIOS = { portrait: 2 / 3, landscape: 3 / 2, square: 1 }
 
 type Mode = 'look' | 'wait' | 'paint'
@@ -57,14 +53,13 @@ function Screen(props: ColoringProps) {
   const [level, setLevel] = useState(() => coloringLevel(ages.length > 0 ? Math.min(...ages) : age))
   const [kit, setKit] = useState<Kit>({ tool: 'fill', size: 1 })
   const [hasEntrance, setEntrance] = useState(false)
-  const [isBusy, setBusy] = useState(false)
-  const [trouble, setTrouble] = useState<string>()
   const [isAsking, setAsking] = useState(false)
   const [hints, setHints] = useState(0)
   const colours = useColours()
   const picks = usePicks(props, mode === 'look', level, colours)
   const page = usePage({ choice, drawing, colours, sheetOf: picks.sheetOf, onSaved: props.onSaved })
   const { painting } = page
+  const { isBusy, print, share, trouble, setTrouble } = useOutput(painting)
 
   useEffect(() => logStoryEvent('coloring_open'), [])
   useLayoutEffect(() => frame.current?.focus({ preventScroll: true }), [mode])
@@ -96,61 +91,13 @@ function Screen(props: ColoringProps) {
     return () => removeEventListener('keydown', typed)
   }, [mode, onClose])
 
-  // ---- Turning ----
-
-  const wasTurned = useRef(false)
-  const turn = () => {
-    wasTurned.current = rotate() ?? wasTurned.current
-  }
-  useEffect(
-    () => () => {
-      if (wasTurned.current) setLandscape(false)
-    },
-    [],
-  )
-  const follow = useLatest(() => {
+  const isTurnable = choice !== undefined && !isForPrint && mode !== 'look'
+  const turn = useTurning(isTurnable, () => {
     const shape = pageShape()
     if (!choice || shape === choice.shape || (painting && !painting.isUntouched())) return
     setChoice({ ...choice, shape })
     setMode(knownPage(choice.source.src, choice.level, shape) ? 'paint' : 'wait')
   })
-  const isTurnable = choice !== undefined && !isForPrint && mode !== 'look'
-  useEffect(() => {
-    if (!isTurnable) return
-    let timer: ReturnType<typeof setTimeout> | undefined
-    const resized = () => {
-      clearTimeout(timer)
-      timer = setTimeout(() => follow.current(), RESIZED_MS)
-    }
-    addEventListener('resize', resized)
-    return () => {
-      clearTimeout(timer)
-      removeEventListener('resize', resized)
-    }
-  }, [isTurnable])
-
-  // ---- Out of the app ----
-
-  async function putOut(work: (painting: Painting) => Promise<void>) {
-    if (!painting || isBusy) return
-    setBusy(true)
-    setTrouble(undefined)
-    try {
-      await work(painting)
-    } catch (error) {
-      setTrouble(coloringErrorText(error))
-    }
-    setBusy(false)
-  }
-  const print = (isColoured: boolean) =>
-    putOut(async ({ sheet, title, layer }) => {
-      logStoryEvent('coloring_print', { ref: isColoured ? 'colored' : 'blank' })
-      await printPage(sheet, title, isColoured ? layer : undefined)
-    })
-  const share = () =>
-    putOut(async ({ sheet, title, layer }) => {
-      if (await sharePage(sheet, title, layer)) logStoryEvent('coloring_share')
-    })
 
   async function deleteOpenDrawing() {
     closeAsk()
@@ -315,9 +262,3 @@ function Screen(props: ColoringProps) {
     </div>
   )
 }
-
-/** What to tell the family when a page or a drawing can't be had. */
-export const coloringErrorText = (error: unknown) =>
-  error instanceof ApiError && error.code === 'stories.busy'
-    ? translate('st.color.busy')
-    : storyErrorText(error)

@@ -3,6 +3,7 @@ import { isNative } from '../../../core/platform/app'
 import { useAuth } from '../../../core/session/profile'
 import { useNestedBack } from '../../../kit/back'
 import { lazyScreen } from '../../../kit/lazyScreen'
+import { useAreOffersHeld } from '../../../kit/offers'
 import { useAccountRestore } from '../account/accountRestore'
 import { likesAsked, markLikesAsked } from '../content/choices'
 import { notePollLaunch, type ReviewKind } from '../support/usage'
@@ -40,7 +41,8 @@ type PromptsProps = {
 export default function Prompts(props: PromptsProps) {
   const { isOutdated, isWelcoming, open, overlay } = props
   const { me } = useAuth()
-  const isFree = !isOutdated && !isWelcoming && !overlay
+  const areOffersHeld = useAreOffersHeld()
+  const isFree = !isOutdated && !isWelcoming && !overlay && !areOffersHeld
   useEffect(() => notePollLaunch(), [])
 
   const [guide, setGuide] = useState(() => {
