@@ -41,6 +41,7 @@ export function Sort({ call, band, at, prop, tone, react, act }: GameProps) {
           home: homes[toy] ?? { x: 0, y: 0 },
           placed: box && housed.has(toy) ? housePlace(box, neighbours.length) : undefined,
           width: housed.has(toy) ? INSIDE_WIDTH : OUTSIDE_WIDTH,
+          class: isNight ? styles.indoors : undefined,
         }
       })}
       targets={houses.map((house, index) => ({
