@@ -8,6 +8,8 @@ afterAll(closeBrowser)
 
 const ASIDE = { viewport: { width: 844, height: 390 } }
 const HOLD_MS = 1_800
+/** A reply that nobody says keeps the way on shut for less. */
+const ANSWER_MS = 4_000
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const next = (page: Page) => button(page, 'Next')
@@ -140,4 +142,56 @@ async function middleOf(page: Page, index: number) {
   const box = await place(page, index).boundingBox()
   if (!box) throw new Error('Nothing to touch')
   return { x: box.x + box.width / 2, y: box.y + box.height / 2, id: index }
+}
+
+it.concurrent.for([
+  ['Good night, Tock!', 8],
+  ['The little bus goes home', 7],
+  ['Tock’s toys go to bed', 7],
+] as const)('passes every game of “%s” without a finger', async ([title, scenes], { expect }) => {
+  const app = await openApp(ASIDE)
+  const { page } = app
+  // A voice that can't be had keeps nobody waiting for long.
+  app.service.faults.set({ kind: 'drop', path: '/stories/audio' })
+  await openToy(page, app.url, title)
+  for (let scene = 0; scene < scenes; scene += 1) {
+    await tryEverything(page)
+    await next(page).press('Enter')
+  }
+  await page.getByText('All done').waitFor()
+  expect(app.errors).toEqual([])
+  await app.close()
+})
+
+/** Presses whatever there is, and puts what was taken into every place, until the way on opens. */
+async function tryEverything(page: Page) {
+  const isOpen = () =>
+    next(page)
+      .waitFor({ timeout: ANSWER_MS })
+      .then(() => true)
+      .catch(() => false)
+  do await page.evaluate(pressEverything)
+  while (!(await isOpen()))
+}
+
+/** Runs in the page; a click like this is what a keyboard brings. */
+async function pressEverything() {
+  const things = () =>
+    [...document.querySelectorAll<HTMLButtonElement>('main:not([inert] *) button:enabled')].filter(
+      ({ ariaLabel, textContent }) => ariaLabel !== 'Again' && textContent !== 'Next',
+    )
+  const press = async (index: number) => {
+    things()[index]?.click()
+    await new Promise(requestAnimationFrame)
+  }
+  const { length } = things()
+  // A single thing is a drum, or wants as many strokes.
+  if (length === 1) for (let stroke = 0; stroke < 4; stroke += 1) await press(0)
+  for (let thing = 0; thing < length; thing += 1) {
+    for (let place = 0; place < length; place += 1) {
+      if (place === thing) continue
+      await press(thing)
+      await press(place)
+    }
+  }
 }
