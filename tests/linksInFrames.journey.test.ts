@@ -1,5 +1,6 @@
 import type { Frame, Page } from 'playwright'
 import { afterAll, expect, it } from 'vitest'
+import { SAMPLE_RATE, wavFile } from '../service/wav'
 import { closeBrowser, openApp } from './app'
 import { followWords, listenIn } from './voice'
 
@@ -27,18 +28,23 @@ async function previewIn(page: Page): Promise<Frame> {
 /** The site of the app, under a name that isn't the local machine's. */
 const SITE = 'http://stories.example.org'
 
+async function openSite() {
+  const app = await openApp({ storage: {} })
+  await app.context.route(`${SITE}/**`, async (route) => {
+    const { pathname, search } = new URL(route.request().url())
+    await route.fulfill({ response: await route.fetch({ url: app.url + pathname + search }) })
+  })
+  return app
+}
+
 it.each([
   ['a foreign page around it', 'http://other.example.org', 'parent', false],
   ['a page that only begins like the local machine', 'http://localhost.example.com', 'parent', false],
   ['another frame of its own site', SITE, 'sibling', false],
   ['the page around it, when that is its own', SITE, 'parent', true],
 ] as const)('the preview hears %s', async (_who, origin, sender, isObeyed) => {
-  const app = await openApp({ storage: {} })
+  const app = await openSite()
   const { page, context } = app
-  await context.route(`${SITE}/**`, async (route) => {
-    const { pathname, search } = new URL(route.request().url())
-    await route.fulfill({ response: await route.fetch({ url: app.url + pathname + search }) })
-  })
   const frames = [`${SITE}/?preview=en`, `${origin}/sibling`].map((src) => `<iframe src="${src}"></iframe>`)
   await context.route(`${origin}/host`, (route) =>
     route.fulfill({ contentType: 'text/html', body: frames.join('') }),
@@ -55,6 +61,56 @@ it.each([
   const title = frame.getByRole('heading', { name: 'A foreign story' })
   if (isObeyed) await title.waitFor()
   expect(await title.count()).toBe(isObeyed ? 1 : 0)
+  await app.close()
+})
+
+it('shows a story in the making, asks for its voice when somebody wants to hear it, and tells what plays', async () => {
+  const app = await openSite()
+  const { page, context } = app
+  const asked: string[] = []
+  page.on('request', (request) => asked.push(request.url()))
+  const body = `<iframe src="${SITE}/?preview=en" width="390" height="800"></iframe>
+    <script>heard = []; onmessage = ({ data }) => heard.push(data)</script>`
+  await context.route(`${SITE}/host`, (route) => route.fulfill({ contentType: 'text/html', body }))
+  await page.goto(`${SITE}/host`)
+  const heard = (): Promise<Record<string, unknown>[]> => page.evaluate('heard')
+  const send = (message: object) => page.evaluate((data) => window.frames[0]?.postMessage(data, '*'), message)
+  const device = page.frameLocator('iframe')
+
+  await expect
+    .poll(async () => (await heard()).map(({ type }) => type))
+    .toEqual(['preview-ready', 'preview-theme'])
+  const voices = [{ id: 'v', mode: 'narrator', marks: [0], words: [[0]] }]
+  const urls = { owl: 'https://other.example/owl.webp', fox: '/fox.webp' }
+  const story = { ...STORY.story, art: 'owl', scenes: [{ at: 0, art: 'fox' }] }
+  await send({ ...STORY, story, voices, urls })
+  await expect.poll(heard).toContainEqual({ type: 'preview-shown' })
+  await device.getByRole('button', { name: 'Listen', exact: true }).click()
+  await expect.poll(heard).toContainEqual({ type: 'need-audio', id: 'v' })
+
+  const silence = wavFile(new Int16Array(SAMPLE_RATE * 5))
+  await page.evaluate(
+    (bytes) => {
+      const blob = new Blob([new Uint8Array(bytes)], { type: 'audio/wav' })
+      window.frames[0]?.postMessage({ type: 'audio', id: 'v', blob }, '*')
+    },
+    [...silence],
+  )
+  const sound = { type: 'sound', key: 'audio:v', len: 5 }
+  await expect.poll(heard).toContainEqual(expect.objectContaining({ ...sound, playing: true }))
+  await send({ type: 'player', op: 'pause' })
+  await expect.poll(async () => (await heard()).at(-1)).toMatchObject({ ...sound, playing: false })
+
+  await page.frames()[1]?.locator('body').press('Alt+2')
+  await expect.poll(heard).toContainEqual({ type: 'preview-key', n: 2 })
+  await device.getByRole('button', { name: 'Back' }).click()
+  await expect.poll(heard).toContainEqual({ type: 'preview-close' })
+
+  await send({ ...STORY, story: { ...story, id: 'y' }, voices: [{ ...voices[0], id: 'w' }] })
+  await send({ type: 'audio', id: 'w', blob: null })
+  await device.getByText('Озвучка не загрузилась.').waitFor()
+  expect(asked.filter((url) => /owl|fox/.test(url))).toEqual([])
+  expect(app.errors).toEqual([])
   await app.close()
 })
 

@@ -23,26 +23,19 @@ const NOTES = {
 }
 
 type Frame = ReturnType<typeof openPreview>
+type FrameState = ReturnType<Frame['state']['get']>
+type Shown = NonNullable<FrameState['shown']>
 
 export default function Preview() {
   const [frame] = useState(openPreview)
   useEffect(() => frame.start(), [])
-  const { shown } = useStore(frame.state)
-  return shown ? <Story key={shown.story.id} frame={frame} /> : null
+  const { shown, ...held } = useStore(frame.state)
+  return shown ? <Story key={shown.story.id} frame={frame} shown={shown} {...held} /> : null
 }
 
-function Story({ frame }: { frame: Frame }) {
-  const { shown, files, silent } = useStore(frame.state)
-  return shown ? <ShownStory frame={frame} shown={shown} files={files} silent={silent} /> : null
-}
+type StoryProps = Pick<FrameState, 'files' | 'silent'> & { frame: Frame; shown: Shown }
 
-type Shown = NonNullable<ReturnType<Frame['state']['get']>['shown']>
-type ShownStoryProps = Pick<ReturnType<Frame['state']['get']>, 'files' | 'silent'> & {
-  frame: Frame
-  shown: Shown
-}
-
-function ShownStory({ frame, shown, files, silent }: ShownStoryProps) {
+function Story({ frame, shown, files, silent }: StoryProps) {
   const { story, voices, shared, publicMedia, hd } = shown
   const [reader] = useState(() => openSharedVoice(story, frame.findSound, frame.hasSound))
   const [mode, setMode] = useState<string>()
