@@ -87,6 +87,7 @@ it('plays a story with scenes of another version to its end', async () => {
     { ...first, at: 0, game: 'juggle', spots: undefined },
     { ...first, at: 1, spots: first.spots?.map((spot) => ({ ...spot, line: undefined })) },
     { ...first, at: 2, spots: first.spots?.map((spot) => ({ ...spot, line: 400 })) },
+    { ...first, at: 3, game: 'body', parts: ['wing'], replies: [1] },
   ])
   await openToy(page, app.url)
   await next(page).click()
@@ -95,6 +96,9 @@ it('plays a story with scenes of another version to its end', async () => {
     await place(page, 0).click()
     await next(page).click()
   }
+  await page.getByText('That’s the pond').waitFor()
+  await tryEverything(page)
+  await next(page).click()
   await page.getByText('All done').waitFor()
   expect(app.errors).toEqual([])
   await app.close()
