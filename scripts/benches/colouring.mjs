@@ -1,6 +1,6 @@
 // How soon a child can paint, how closely the ink follows its finger, and how much memory an evening of colouring takes.
 import { execFileSync } from 'node:child_process'
-import { newPhone } from '../phone.mjs'
+import { newPhone, PHONE } from '../phone.mjs'
 
 /** How much slower than this machine's the processor is that the numbers are worked out for. */
 const SLOWDOWN = 6
@@ -11,6 +11,7 @@ const SETTLED_MS = 1_500
 const FRAME_MS = 1000 / 60
 const PICTURES = 12
 const FILLS = 40
+const MOVES = 60
 
 /** @typedef {import('playwright').Page} Page */
 /** @typedef {{ url: string, browser: import('playwright').Browser }} App */
@@ -30,10 +31,10 @@ export default async function colouring(app) {
   console.log(`Work of the page, in ms, on a processor ${SLOWDOWN} times slower:`)
   console.table(
     Object.fromEntries(
-      Object.entries(all).map(([what, limit]) => {
-        const sorted = (times[what] ?? []).sort((one, other) => one - other)
-        return [what, { median: Math.round(sorted[ROUNDS >> 1] ?? Number.NaN), limit: Math.round(limit) }]
-      }),
+      Object.entries(all).map(([what, limit]) => [
+        what,
+        { median: Math.round(median(times[what] ?? [])), limit: Math.round(limit) },
+      ]),
     ),
   )
   const grown = await memoryOfEvening(app)
@@ -47,29 +48,40 @@ async function paint({ url, browser }, note) {
   const { page, context } = await openPicker(url, browser)
   await page.waitForTimeout(PREPARED_MS)
 
-  const toFill = await workDuring(page, async () => {
-    await page.getByRole('button', { name: 'Simple' }).click()
-    await fill(page, 0.5, 0.02)
+  // What finds its way by words would count as work of the page.
+  const card = await boxOf(page.getByRole('button', { name: 'Simple' }))
+  const { tasks: toFill } = await workDuring(page, async () => {
+    const paper = page.evaluate(
+      () =>
+        new Promise((done) => {
+          const look = () =>
+            document.querySelector('[role=img] canvas') ? done(undefined) : requestAnimationFrame(look)
+          look()
+        }),
+    )
+    await page.mouse.click(card.x + card.width / 2, card.y + card.height / 2)
+    await paper
+    await page.mouse.click(PHONE.width / 2, PHONE.height / 8)
   })
   note('tap to first fill', sum(toFill))
   note('longest task on the way', Math.max(...toFill))
   await page.waitForTimeout(SETTLED_MS)
 
-  note('largest part filled', sum(await workDuring(page, () => fill(page, 0.5, 0.98))))
+  const { x, y, width, height } = await boxOf(page.locator('[role=img] canvas'))
+  const filled = await workDuring(page, () => page.mouse.click(x + width / 2, y + height * 0.98))
+  note('largest part filled', sum(filled.tasks))
   await page.getByRole('radio', { name: 'Marker' }).click()
   await page.waitForTimeout(SETTLED_MS)
 
-  const { x, y, width, height } = await paperOf(page)
   await page.mouse.move(x + width * 0.2, y + height * 0.3)
-  note('press to ink', sum(await workDuring(page, () => page.mouse.down())))
-  const moves = 60
-  const drawing = await workDuring(page, async () => {
-    for (let move = 1; move <= moves; move += 1) {
+  note('press to ink', sum((await workDuring(page, () => page.mouse.down())).tasks))
+  const { frames } = await workDuring(page, async () => {
+    for (let move = 1; move <= MOVES; move += 1) {
       await page.mouse.move(x + width * (0.2 + 0.01 * move), y + height * (0.3 + 0.1 * Math.sin(move / 5)))
       await nextFrame(page)
     }
   })
-  note('a frame while drawing', sum(drawing) / moves)
+  note('a frame while drawing', median(frames))
   await context.close()
 }
 
@@ -88,19 +100,12 @@ async function openPicker(url, browser) {
   return { page, context }
 }
 
-/** @param {Page} page */
-async function paperOf(page) {
-  const canvas = page.locator('[role=img] canvas')
-  await canvas.waitFor()
-  const box = await canvas.boundingBox()
-  if (!box) throw new Error('There is no page to paint.')
+/** @param {import('playwright').Locator} element */
+async function boxOf(element) {
+  await element.waitFor()
+  const box = await element.boundingBox()
+  if (!box) throw new Error('Nothing is there to be pressed.')
   return box
-}
-
-/** Fills at a share of the page. @param {Page} page @param {number} across @param {number} down */
-async function fill(page, across, down) {
-  const { x, y, width, height } = await paperOf(page)
-  await page.mouse.click(x + width * across, y + height * down)
 }
 
 /** @param {Page} page */
@@ -110,9 +115,12 @@ const nextFrame = (page) =>
 /** @param {number[]} values */
 const sum = (values) => values.reduce((total, value) => total + value, 0)
 
+/** @param {number[]} values */
+const median = (values) => [...values].sort((one, other) => one - other)[values.length >> 1] ?? Number.NaN
+
 /**
- * How long each task of the page takes while something is done: its own time on the processor, so that other programs
- * don't count.
+ * How long each task and each frame of the page takes while something is done: its own time on the processor, so that
+ * other programs don't count.
  * @param {Page} page @param {() => Promise<unknown>} work
  */
 async function workDuring(page, work) {
@@ -128,17 +136,21 @@ async function workDuring(page, work) {
   const { traceEvents } = JSON.parse(String(await browser?.stopTracing()))
   const from = traceEvents.find(({ name }) => name === 'from')
   const to = traceEvents.find(({ name }) => name === 'to')
-  return traceEvents
-    .filter(
-      ({ name, ph, pid, tid, ts }) =>
-        name === 'RunTask' &&
-        ph === 'X' &&
-        pid === from?.pid &&
-        tid === from.tid &&
-        ts > from.ts &&
-        ts < (to?.ts ?? 0),
-    )
-    .map(({ tdur }) => (tdur / 1000) * SLOWDOWN)
+  const events = traceEvents
+    .filter(({ ph, pid, tid, ts }) => ph === 'X' && pid === from?.pid && tid === from.tid && ts > from.ts)
+    .filter(({ ts }) => ts < (to?.ts ?? 0))
+    .sort((one, other) => one.ts - other.ts)
+  /** @type {number[]} */
+  const tasks = []
+  const frames = [0]
+  for (const { name, tdur } of events) {
+    if (name === 'Commit') frames.push(0)
+    if (name !== 'RunTask') continue
+    const ms = (tdur / 1000) * SLOWDOWN
+    tasks.push(ms)
+    frames[frames.length - 1] = (frames.at(-1) ?? 0) + ms
+  }
+  return { tasks, frames }
 }
 
 /** What a long evening leaves in memory, in MB. @param {App} app */
@@ -155,12 +167,13 @@ async function memoryOfEvening({ url, browser }) {
   await dots.first().click()
   await page.waitForTimeout(SETTLED_MS)
   await page.getByRole('button', { name: 'Simple' }).click()
+  const { x, y, width, height } = await boxOf(page.locator('[role=img] canvas'))
   for (let turn = 0; turn < FILLS; turn += 1) {
     await page
       .getByRole('radio', { name: /^#/ })
       .nth(turn % 8)
       .click()
-    await fill(page, 0.1 + 0.8 * ((turn * 0.37) % 1), 0.05 + 0.9 * ((turn * 0.61) % 1))
+    await page.mouse.click(x + width * (0.1 + 0.8 * ((turn * 0.37) % 1)), y + height * ((turn * 0.61) % 1))
   }
   await page.waitForTimeout(SETTLED_MS)
   const grown = (await largestProcess(browser)) - before

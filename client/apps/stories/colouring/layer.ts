@@ -8,6 +8,7 @@ import { type Box, cutPatch, putPatch, type Raster, type UndoPatch } from './pix
 import type { RegionMap } from './regions'
 
 const MOST_UNDO = 30
+const SHOWN_AHEAD = 6
 
 export type PaintLayer = Raster & {
   canvas: HTMLCanvasElement
@@ -21,7 +22,22 @@ let spare: PaintLayer | undefined
 
 /** Makes a layer ahead of need: so much memory isn't had in the time of a tap. */
 export function prepareLayer(w: number, h: number) {
-  if (spare?.w !== w || spare.h !== h) spare = createLayer(w, h)
+  if (spare?.w === w && spare.h === h) return
+  spare = createLayer(w, h)
+  void show(spare, SHOWN_AHEAD)
+}
+
+/** A browser gets the memory to show a canvas anew for each of its first pictures: that is done while nobody waits. */
+async function show(layer: PaintLayer, times: number) {
+  const { canvas, context } = layer
+  canvas.style.cssText = 'position: fixed; inset: 0 auto auto 0; width: 1px; height: 1px; opacity: 0.01'
+  document.body.append(canvas)
+  for (let time = 0; time < times && layer === spare; time++) {
+    context.fillRect(0, 0, 1, 1)
+    await new Promise(requestAnimationFrame)
+  }
+  canvas.style.cssText = ''
+  if (layer === spare) canvas.remove()
 }
 
 export const dropPreparedLayer = () => {
