@@ -25,6 +25,17 @@ vi.stubGlobal('fetch', async (url: string, init: RequestInit = {}) => {
   return Promise.race([service.respond(new Request(url, init)), gone])
 })
 
+/** As browsers have it. */
+class FileReader {
+  onload = () => {}
+  result = ''
+  async readAsDataURL(blob: Blob) {
+    this.result = `data:;base64,${Buffer.from(await blob.arrayBuffer()).toString('base64')}`
+    this.onload()
+  }
+}
+vi.stubGlobal('FileReader', FileReader)
+
 beforeEach(() => {
   service = createService()
   isOnline = true

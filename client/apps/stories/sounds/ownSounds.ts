@@ -1,12 +1,12 @@
 /** What a family does with sounds: it keeps its own, likes those of the shelf, and asks for others. */
 
 import { appVersion, isNative, newUuid } from '../../../core/platform/app'
+import { blobToBase64 } from '../../../core/platform/images'
 import { isReadOnly } from '../../../core/request/access'
 import { api } from '../../../core/request/api'
 import { ensureChatToken } from '../../../core/session/chatToken'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { isRemote } from '../../../core/session/modes'
-import { toBase64 } from '../../../core/storage/files'
 import { apiWrite } from '../../../core/sync/writes'
 import { translate } from '../../../core/text/catalogue'
 import { newOwnSoundId } from './ids'
@@ -26,8 +26,11 @@ const UPLOAD_LIMIT_MS = 190_000
 
 export const canShareOwnSounds = () => isRemote() && !isReadOnly()
 
-const upload = (sound: { id: string; name: string; data: string; offer: boolean }) =>
-  api('/sounds', { method: 'POST', body: JSON.stringify(sound) }, { timeoutMs: UPLOAD_LIMIT_MS })
+/** The sound goes out as it is: to make a text of it all would hold up the page. */
+function upload({ data, ...sound }: { id: string; name: string; data: string; offer: boolean }) {
+  const body = new Blob(['{"data":"', data, '",', JSON.stringify(sound).slice(1)])
+  return api('/sounds', { method: 'POST', body }, { timeoutMs: UPLOAD_LIMIT_MS })
+}
 
 /** Keeps a new sound, and puts it at hand; `offer` proposes it for the shared shelf. Answers its id. */
 export async function addOwnSound(name: string, wav: Blob, ms: number, offer: boolean): Promise<string> {
@@ -35,7 +38,7 @@ export async function addOwnSound(name: string, wav: Blob, ms: number, offer: bo
   const isKeptByService = isRemote()
   if (isKeptByService) {
     await ensureDeviceAccount()
-    await upload({ id, name, data: await toBase64(wav), offer })
+    await upload({ id, name, data: await blobToBase64(wav), offer })
   }
   await writeSoundFile(ownFile(id), wav)
   if (isKeptByService) {

@@ -2,8 +2,8 @@
 
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { isNative } from '../../../core/platform/app'
+import { blobToBase64 } from '../../../core/platform/images'
 import { inTurn, quietly } from '../../../core/platform/jobs'
-import { toBase64 } from '../../../core/storage/files'
 
 const placeOf = (name: string) => ({ path: `sounds/${name}`, directory: Directory.Data })
 const inOrder = inTurn()
@@ -42,7 +42,7 @@ export const hasSoundFile = async (name: string) =>
 export const writeSoundFile = (name: string, file: Blob): Promise<void> =>
   inOrder(async () => {
     const part = placeOf(`${name}.part`)
-    const data = isNative() ? await toBase64(file) : file
+    const data = isNative() ? await blobToBase64(file) : file
     await Filesystem.writeFile({ ...part, data, recursive: true })
     await quietly(() => Filesystem.deleteFile(placeOf(name)))
     await Filesystem.rename({ from: part.path, to: placeOf(name).path, directory: part.directory })
@@ -58,7 +58,7 @@ export const deleteSoundFile = (name: string): Promise<void> =>
 /** The whole file, as the service takes it. */
 export async function readSoundFile(name: string): Promise<string> {
   const { data } = await Filesystem.readFile(placeOf(name))
-  return data instanceof Blob ? toBase64(data) : data
+  return data instanceof Blob ? blobToBase64(data) : data
 }
 
 function forgetAddress(name: string) {
