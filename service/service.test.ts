@@ -204,6 +204,26 @@ test('a relative records a voice over a link, without an account', async () => {
   expect(await ask('GET', '/stories/cast')).toMatchObject([{ id, asked: true, sample: true }])
 })
 
+test('a link gives everything its page shows, and nobody learns who of the family reads', async () => {
+  const { ask, send } = await signIn()
+  const nan = await ask<CastMember>('POST', '/stories/cast', { kind: 'hero', name: 'Nina', role: 'grandma' })
+  await ask('POST', '/stories/hedgehog-en/audio', { mode: 'narrator', reader: nan.id, parts: {} })
+  for (let looks = 0; looks < 3; looks++) await ask('GET', '/stories/hedgehog-en')
+  const { url } = await ask<{ url: string }>('POST', '/stories/hedgehog-en/share')
+  const token = new URL(url).searchParams.get('s')
+  const shared = await ask<{ files: Record<string, string>; voices: { mode: string }[] }>(
+    'GET',
+    `/stories/public/${token}`,
+  )
+  expect(shared.voices.at(-1)?.mode).toBe('own')
+  expect(JSON.stringify(shared)).not.toContain(nan.id)
+  const paths = Object.values(shared.files)
+  const answers = await Promise.all(paths.map((path) => send('GET', path)))
+  expect(paths.filter((_, index) => !answers[index]?.ok)).toEqual([])
+  const kinds = [/:anim$/, /:hd$/, /^sfx:/, /^audio:/].map((kind) => expect.stringMatching(kind))
+  expect(Object.keys(shared.files)).toEqual(expect.arrayContaining(kinds))
+})
+
 test('an account has one video in the making, and the finished one waits to be acknowledged', async () => {
   const { ask, send } = await signIn()
   const first = await ask<ShareVideoJob>('POST', '/stories/boom-en/share-video', { mode: 'teaser' })

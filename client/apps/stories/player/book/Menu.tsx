@@ -93,7 +93,7 @@ export function Menu(menu: BookSheetsProps) {
           />
         </SheetSection>
       )}
-      <AutoNextRow />
+      {inputs.autoNext !== undefined && <AutoNextRow />}
       <Deeds {...menu} />
     </Sheet>
   )

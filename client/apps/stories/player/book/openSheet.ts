@@ -18,6 +18,7 @@ type SheetInputs = ReaderChoice &
     | 'speed'
     | 'onSpeed'
     | 'evening'
+    | 'autoNext'
     | 'save'
     | 'onShare'
     | 'onNext'
