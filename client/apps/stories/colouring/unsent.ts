@@ -43,6 +43,10 @@ const known = new Map<string, UnsentDrawing>()
 /** Saves and deletions follow each other in the order in which they were asked for. */
 const inOrder = inTurn()
 
+let changes = 0
+/** How often the service's list of drawings has changed: one that was asked for earlier is old. */
+export const listChanges = () => changes
+
 export const painter = () => ownerOfToken(getToken())
 
 export async function keepUnsent(drawing: UnsentDrawing): Promise<void> {
@@ -96,6 +100,8 @@ async function send(drawing: UnsentDrawing, onDesk?: () => OnDesk | undefined) {
   if (!token || token === LOCAL_TOKEN || !isOurs(drawing)) return
   if (drawing.isDeleted) await deleteDrawing(drawing.id, token)
   else await saveDrawing({ ...drawing, fills: {} }, await picturesOf(drawing, onDesk?.()), token)
+  // Whoever no longer finds the copy must not trust an older list.
+  changes++
   await forget(drawing)
 }
 

@@ -7,6 +7,7 @@ import { type Choice, type Loading, loadDrawing, loadPage } from './load'
 import type { Painting } from './painting'
 import { fetchDrawings } from './requests'
 import type { LoadedSheet } from './sheet'
+import { listChanges } from './unsent'
 import type { Colours } from './useColours'
 
 type PageInputs = {
@@ -24,7 +25,7 @@ export function usePage(inputs: PageInputs) {
   const [attempt, setAttempt] = useState(0)
   const [loaded, setLoaded] = useState<{ key: string; painting?: Painting; error?: unknown }>({ key: '' })
   const onDesk = useRef<Painting>(undefined)
-  const drawings = useRef<Promise<Drawing[]>>(undefined)
+  const drawings = useRef<{ changes: number; list: Promise<Drawing[]> }>(undefined)
 
   const wanted = drawing
     ? `d:${drawing.id}`
@@ -44,18 +45,19 @@ export function usePage(inputs: PageInputs) {
     const loading: Loading = {
       signal: stop.signal,
       drawings: () => {
-        drawings.current ??= getToken() ? fetchDrawings().catch(() => []) : Promise.resolve([])
-        return drawings.current
+        const changes = listChanges()
+        if (drawings.current?.changes !== changes) {
+          const list = getToken() ? fetchDrawings().catch(() => []) : Promise.resolve([])
+          drawings.current = { changes, list }
+        }
+        return drawings.current.list
       },
       sheet: (page) => latest.current.sheetOf(page, stop.signal),
       onColours(colours, isLate = false) {
         const hasBegun = isLate && onDesk.current !== undefined && !onDesk.current.isUntouched()
         latest.current.colours.layOut(colours, { isFixed: true, isLate: hasBegun })
       },
-      onSaved() {
-        drawings.current = undefined
-        latest.current.onSaved()
-      },
+      onSaved: () => latest.current.onSaved(),
     }
     const load = async () => {
       await clear()
