@@ -4,16 +4,16 @@ import { classes } from '../../../kit/classes'
 import { useLatest } from '../../../kit/latest'
 import { Picture } from '../art/Picture'
 import type { LoadingPicture } from '../art/usePicture'
-import { type Desk, followHand, type Peek, type Ring } from './hand'
+import { type Desk, followHand, type PeekState, type Ring } from './hand'
 import styles from './PaintCanvas.module.css'
 import type { Painting } from './painting'
-import { WHOLE_PAGE, type Zoom } from './zoom'
+import { WHOLE_PAGE, type ZoomState } from './zoom'
 
 type PaintCanvasProps = {
   painting: Painting
   label: string
   held: Omit<ReturnType<Desk['held']>, 'canPeek'>
-  zoom: Store<Zoom>
+  zoom: Store<ZoomState>
   /** The picture that the page was drawn from. */
   source?: LoadingPicture
   /** The whole picture is uncovered. */
@@ -31,7 +31,7 @@ export function PaintCanvas(props: PaintCanvasProps) {
   const page = useRef<HTMLDivElement>(null)
   const latest = useLatest(props)
   const { s, x, y } = useStore(zoom)
-  const [edge, setEdge] = useState<Peek>()
+  const [edge, setEdge] = useState<PeekState>()
   const [ring, setRing] = useState<Ring>()
 
   useLayoutEffect(() => {
@@ -56,7 +56,7 @@ export function PaintCanvas(props: PaintCanvasProps) {
     }
   }, [painting, zoom])
 
-  const peek: Peek | undefined = isPeeking ? { side: 'all', p: 1 } : edge
+  const peek: PeekState | undefined = isPeeking ? { side: 'all', p: 1 } : edge
   return (
     <div ref={area} class={styles.area} dir="ltr">
       <div
@@ -85,7 +85,7 @@ export function PaintCanvas(props: PaintCanvasProps) {
   )
 }
 
-function clipOf({ side, p }: Peek): string {
+function clipOf({ side, p }: PeekState): string {
   if (side === 'all') return 'none'
   const covered = `${100 * (1 - p)}%`
   return side === 'left' ? `inset(0 ${covered} 0 0)` : `inset(0 0 0 ${covered})`

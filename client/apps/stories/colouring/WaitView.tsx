@@ -37,7 +37,7 @@ export function WaitView({ thumb, ratio, page, place, onDone }: WaitViewProps) {
   const [startedAt] = useState(() => performance.now())
   const board = useRef<HTMLDivElement>(null)
   const latest = useLatest(onDone)
-  const { drops, splats, bursts, pop, dismiss } = useDrops(board, page !== undefined)
+  const { drops, splats, bursts, pop, dismiss } = useDropSpawner(board, page !== undefined)
 
   useEffect(() => {
     if (!page) return
@@ -99,7 +99,7 @@ export function WaitView({ thumb, ratio, page, place, onDone }: WaitViewProps) {
   )
 }
 
-function useDrops(board: { current: HTMLElement | null }, isOver: boolean) {
+function useDropSpawner(board: { current: HTMLElement | null }, isOver: boolean) {
   const [drops, setDrops] = useState<Drop[]>([])
   const [splats, setSplats] = useState<Splat[]>([])
   const [bursts, setBursts] = useState<Burst[]>([])

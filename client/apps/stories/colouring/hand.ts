@@ -6,7 +6,7 @@ import { WHITE } from './colours'
 import { drawBox, type PaintLayer, readBox } from './layer'
 import type { Painting } from './painting'
 import { type Box, cutPatch, type UndoPatch } from './pixels'
-import { bounded, WHOLE_PAGE, type Zoom, zoomed } from './zoom'
+import { bounded, WHOLE_PAGE, type ZoomState, zoomed } from './zoom'
 
 export const TOOLS = ['fill', 'pencil', 'marker', 'eraser'] as const
 export type Tool = (typeof TOOLS)[number]
@@ -19,11 +19,11 @@ const EDGE_PX = 16
 const DOT_PX = 0.01
 
 /** The picture beneath is uncovered from one side up to a share of the page. */
-export type Peek = { side: 'left' | 'right' | 'all'; p: number }
+export type PeekState = { side: 'left' | 'right' | 'all'; p: number }
 /** Where the eraser is, in px of the window that the page is seen through. */
 export type Ring = { x: number; y: number; size: number }
 
-type Stroke = {
+type StrokeState = {
   id: number
   /** The last point, on the sheet. */
   x: number
@@ -45,9 +45,9 @@ export type Desk = {
   area: HTMLElement
   page: HTMLElement
   painting: Painting
-  zoom: Store<Zoom>
+  zoom: Store<ZoomState>
   held: () => { tool: Tool; size: number; colour: string; canPeek: boolean }
-  onPeek: (peek?: Peek) => void
+  onPeek: (peek?: PeekState) => void
   onRing: (ring?: Ring) => void
   /** A child begins to paint. */
   onTouch: () => void
@@ -58,10 +58,10 @@ export function followHand(desk: Desk): () => void {
   const { area, page, painting, zoom, held, onPeek, onRing } = desk
   const { layer, sheet } = painting
   const fingers = new Map<number, Point>()
-  let stroke: Stroke | undefined
+  let stroke: StrokeState | undefined
   let tap: { id: number; from: Point } | undefined
   let peeking: { id: number; side: 'left' | 'right' } | undefined
-  let pinch: { distance: number; middle: Point; zoom: Zoom } | undefined
+  let pinch: { distance: number; middle: Point; zoom: ZoomState } | undefined
   /** Two fingers were down; until all have left, none of them paints. */
   let isGesture = false
 
@@ -76,7 +76,7 @@ export function followHand(desk: Desk): () => void {
       Math.min(px, Math.max(0, ((value - from) / length) * px))
     return { x: along(x, box.left, box.width, sheet.w), y: along(y, box.top, box.height, sheet.h) }
   }
-  const setZoom = (next: Zoom) => zoom.set(bounded(next, area.clientWidth, area.clientHeight))
+  const setZoom = (next: ZoomState) => zoom.set(bounded(next, area.clientWidth, area.clientHeight))
 
   function showRing(at: Point, width: number) {
     const share = page.getBoundingClientRect().width / sheet.w
@@ -110,7 +110,7 @@ export function followHand(desk: Desk): () => void {
     if (tool === 'eraser') showRing(from, width)
   }
 
-  function drawOn(line: Stroke, event: PointerEvent) {
+  function drawOn(line: StrokeState, event: PointerEvent) {
     const at = onScreen(event)
     line.isFar ||= distance(at, line.from) >= TAP_PX
     const moves = event.getCoalescedEvents?.() ?? []
@@ -240,7 +240,7 @@ function drawLine(context: CanvasRenderingContext2D, from: Point, to: Point) {
 }
 
 /** What lay under a stroke; `putBack` takes the stroke away. */
-function strokePatch(stroke: Stroke, layer: PaintLayer, putBack = false): UndoPatch | undefined {
+function strokePatch(stroke: StrokeState, layer: PaintLayer, putBack = false): UndoPatch | undefined {
   const pad = Math.ceil(stroke.width)
   const x = Math.max(0, Math.floor(stroke.left) - pad)
   const y = Math.max(0, Math.floor(stroke.top) - pad)

@@ -53,7 +53,7 @@ export async function printPage(sheet: Sheet, title: string, layer?: PaintLayer)
 }
 
 /** Hands the coloured page on as a picture; false when the family changed its mind. */
-export async function sharePage(sheet: Sheet, title: string, layer: PaintLayer): Promise<boolean> {
+export async function sharePicture(sheet: Sheet, title: string, layer: PaintLayer): Promise<boolean> {
   const picture = await canvasToBlob(composePicture(sheet, layer), 'image/jpeg', PICTURE_QUALITY)
   return saveOrShare(picture, `${safeFileName(title)}.jpg`)
 }

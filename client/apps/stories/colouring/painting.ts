@@ -51,7 +51,7 @@ export function createPainting({ page, title, sheet, layer, onSaved, ...start }:
 
   const onDesk = () => (isPutAway || isDrawing ? undefined : { paint: layer.canvas, lines: sheet.sheet })
 
-  async function save() {
+  async function autosaveDrawing() {
     clearTimeout(sending)
     const kept = keep()
     if (!isUnsent || isResting || !id) return
@@ -72,7 +72,7 @@ export function createPainting({ page, title, sheet, layer, onSaved, ...start }:
     isUnsent = true
     keeping ??= setTimeout(keep, KEEP_AFTER_MS)
     clearTimeout(sending)
-    sending = setTimeout(save, SEND_AFTER_MS)
+    sending = setTimeout(autosaveDrawing, SEND_AFTER_MS)
     notify()
   }
 
@@ -85,7 +85,7 @@ export function createPainting({ page, title, sheet, layer, onSaved, ...start }:
     id: () => id,
     isUntouched: () => layer.undo.length === 0 && !id,
     /** Sends what the service lacks, at once. */
-    save,
+    save: autosaveDrawing,
     /** Nothing is painted or saved from now on, until it is called off. */
     rest(isOn: boolean) {
       isResting = isOn
@@ -98,7 +98,7 @@ export function createPainting({ page, title, sheet, layer, onSaved, ...start }:
     /** Another page takes its place. Resolves when its paint is kept on this device. */
     async putAway() {
       const kept = keep()
-      void save()
+      void autosaveDrawing()
       isPutAway = true
       closeSheet(sheet)
       await kept

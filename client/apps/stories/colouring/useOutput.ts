@@ -1,7 +1,7 @@
 import { useState } from 'preact/hooks'
 import { logStoryEvent } from '../content/reports'
 import { coloringErrorText } from './errorText'
-import { printPage, sharePage } from './output'
+import { printPage, sharePicture } from './output'
 import type { Painting } from './painting'
 
 /** Prints and shares the page on the desk, one at a time, and says what went wrong. */
@@ -32,7 +32,7 @@ export function useOutput(painting: Painting | undefined) {
       }),
     share: () =>
       putOut(async ({ sheet, title, layer }) => {
-        if (await sharePage(sheet, title, layer)) logStoryEvent('coloring_share')
+        if (await sharePicture(sheet, title, layer)) logStoryEvent('coloring_share')
       }),
   }
 }

@@ -2,13 +2,13 @@
 
 export const MOST_ZOOM = 6
 
-export type Zoom = { s: number; x: number; y: number }
+export type ZoomState = { s: number; x: number; y: number }
 type Point = { x: number; y: number }
 
-export const WHOLE_PAGE: Zoom = { s: 1, x: 0, y: 0 }
+export const WHOLE_PAGE: ZoomState = { s: 1, x: 0, y: 0 }
 
 /** Keeps the window filled. */
-export function bounded({ s, x, y }: Zoom, width: number, height: number): Zoom {
+export function bounded({ s, x, y }: ZoomState, width: number, height: number): ZoomState {
   const scale = Math.min(MOST_ZOOM, Math.max(1, s))
   if (scale === 1) return WHOLE_PAGE
   const between = (value: number, length: number) => Math.min(0, Math.max(length - scale * length, value))
@@ -16,7 +16,7 @@ export function bounded({ s, x, y }: Zoom, width: number, height: number): Zoom 
 }
 
 /** Brings the page nearer, and what lay under one point under the other. */
-export function zoomed(from: Zoom, scale: number, before: Point, now: Point = before): Zoom {
+export function zoomed(from: ZoomState, scale: number, before: Point, now: Point = before): ZoomState {
   const s = Math.min(MOST_ZOOM, Math.max(1, scale))
   return {
     s,
