@@ -16,7 +16,7 @@ it('takes a hero of a story world into a story of the family’s own', async () 
   await button('Follow this world').click()
   await button('Following this world').waitFor()
 
-  await button(/^Tock/).click()
+  await button('Tock').click()
   service.faults.set({ kind: 'json503', path: '/stories/worlds', method: 'POST' })
   await button('Just add to your world').click()
   await page.getByRole('alert').waitFor()

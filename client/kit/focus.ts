@@ -8,6 +8,11 @@ export function useFocusWithin(panel: RefObject<HTMLElement | null>) {
   }, [panel])
 }
 
+/** A button that can't be pressed for a moment loses the focus, and has it back when the work is done. */
+export function useFocusKept(isBusy: boolean) {
+  useLayoutEffect(() => (isBusy ? rememberFocus() : undefined), [isBusy])
+}
+
 /** Where the focus was before the dialogs that leave in this turn, the outermost dialog first. */
 let returns: Element[] = []
 

@@ -5,6 +5,7 @@ import { api } from '../../../core/request/api'
 import { changeMember, dropMember, takeMember } from './castChanges'
 import { forThisFamily } from './copies'
 import { primaryStoryLang } from './langs'
+import { changeKeptWorld, withOwnCopy } from './library'
 import { send, storyPath } from './send'
 
 /** The beginning of a member that the family doesn't have yet. */
@@ -51,11 +52,20 @@ export const adoptWorldHero = (
   castId: string,
   lang: string = primaryStoryLang(),
 ): Promise<{ id: string }> =>
-  send('POST', `/stories/worlds/${encodeURIComponent(worldId)}/cast/${encodeURIComponent(castId)}`, { lang })
+  forThisFamily(
+    send<{ id: string }>(
+      'POST',
+      `/stories/worlds/${encodeURIComponent(worldId)}/cast/${encodeURIComponent(castId)}`,
+      { lang },
+    ),
+    ({ id }) => changeKeptWorld(worldId, lang, (world) => withOwnCopy(world, castId, id)),
+  )
 
 export function setWorldWait(worldId: string, isWaiting: boolean, lang: string = primaryStoryLang()) {
   const path = `/stories/worlds/${encodeURIComponent(worldId)}/wait`
-  return isWaiting ? send('POST', path, { lang }) : send('DELETE', path)
+  return forThisFamily(isWaiting ? send('POST', path, { lang }) : send('DELETE', path), () =>
+    changeKeptWorld(worldId, lang, (world) => ({ ...world, waiting: isWaiting })),
+  )
 }
 
 export const fetchTaleHeroes = (ids: readonly string[]): Promise<Record<string, TaleHero[]>> =>

@@ -5,7 +5,7 @@ import { localDayKey } from '../../../core/platform/localDay'
 import { currentLang } from '../../../core/text/catalogue'
 import { setupCdnChoice } from '../media/cdn'
 import { libraryOf, worldOf } from './answers'
-import { readCopy } from './copies'
+import { readCopy, writeCopy } from './copies'
 import { reportLangDemand } from './langDemand'
 import { primaryStoryLang } from './langs'
 import { storiesGet, storiesRead } from './reads'
@@ -79,5 +79,17 @@ export async function fetchWorld(
 /** The world as it was last seen, for its first picture. */
 export const cachedWorld = (id: string, lang: string = primaryStoryLang()): StoryWorld | null =>
   readCopy(worldCopyKey(id, lang), worldOf) ?? null
+
+/** The world opens as the family left it, also before the service has answered again. */
+export function changeKeptWorld(id: string, lang: string, change: (world: StoryWorld) => StoryWorld) {
+  const world = cachedWorld(id, lang)
+  if (world) writeCopy(worldCopyKey(id, lang), change(world))
+}
+
+/** The world in which the family has its own copy of a hero or a place. */
+export const withOwnCopy = (world: StoryWorld, castId: string, mine: string): StoryWorld => ({
+  ...world,
+  cast: world.cast.map((member) => (member.id === castId ? { ...member, mine } : member)),
+})
 
 const whoQuery = (who?: string | null) => (who ? `&who=${encodeURIComponent(who)}` : '')

@@ -1,10 +1,9 @@
-import { useLayoutEffect } from 'preact/hooks'
 import { siteName } from '../../../../shared/site/site'
 import type { Story } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
-import { rememberFocus } from '../../../kit/focus'
+import { useFocusKept } from '../../../kit/focus'
 import { CheckIcon, LinkIcon } from '../../../kit/icons'
 import { ShareIcon } from '../../../kit/moreIcons'
 import { Spinner } from '../../../kit/Spinner'
@@ -17,8 +16,7 @@ const ICON_PX = 30
 /** The story as a small letter: what the friend will see, and the link that opens it. */
 export function LinkTab({ story }: { story: Story }) {
   const { url, isBusy, isCopied, isRevoked, isByHand, error, copy, send, revoke } = useStoryLink(story)
-  // A button that can't be pressed for a moment loses the focus.
-  useLayoutEffect(() => (isBusy ? rememberFocus() : undefined), [isBusy])
+  useFocusKept(isBusy)
   return (
     <>
       <article class={styles.letter}>

@@ -1,9 +1,10 @@
-import { useState } from 'preact/hooks'
+import { useEffect, useRef, useState } from 'preact/hooks'
 import type { CastMember } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { Face, hideBrokenImage } from '../../../kit/Face'
+import { useFocusKept } from '../../../kit/focus'
 import { CheckIcon, PauseIcon, PlayIcon } from '../../../kit/icons'
 import { PlusIcon } from '../../../kit/moreIcons'
 import { Sheet } from '../../../kit/Sheet'
@@ -34,6 +35,14 @@ export function WorldCharacterSheet({
   const { kind, name, portrait, traits, voice, mine } = character
   const [isBusy, setBusy] = useState(false)
   const [error, setError] = useState('')
+  const isOpen = useRef(true)
+  useFocusKept(isBusy)
+  useEffect(
+    () => () => {
+      isOpen.current = false
+    },
+    [],
+  )
   const isHero = kind === 'hero'
   const friend = isHero && kid?.name ? kid.name : undefined
   const title = friend ? translate('st.realm.together', { kid: friend, hero: name }) : name
@@ -43,7 +52,8 @@ export function WorldCharacterSheet({
     setError('')
     try {
       const copyId = await onAdopt(character)
-      then?.(copyId)
+      // On a slow line the parent may have gone on to something else by now.
+      if (isOpen.current) then?.(copyId)
     } catch (failure) {
       setError(storyErrorText(failure))
     }

@@ -9,7 +9,6 @@ import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { Face } from '../../../kit/Face'
 import { WandIcon } from '../../../kit/icons'
-import { useLatest } from '../../../kit/latest'
 import { Spinner } from '../../../kit/Spinner'
 import { Cover } from '../art/Cover'
 import { useWish } from '../browse/wish'
@@ -17,7 +16,7 @@ import { adoptWorldHero, setWorldWait } from '../content/cast'
 import { takeMember } from '../content/castChanges'
 import { storyErrorText } from '../content/errorText'
 import { markWorldSeen } from '../content/heard'
-import { cachedWorld, fetchWorld } from '../content/library'
+import { cachedWorld, fetchWorld, withOwnCopy } from '../content/library'
 import { artUrl } from '../media/addresses'
 import { type Character, WorldCharacterCard } from './Character'
 import { WorldCharacterSheet } from './CharacterSheet'
@@ -33,7 +32,6 @@ export default function TaleWorld(props: TaleWorldProps) {
   const [openId, setOpenId] = useState<string>()
   const closeCharacter = useNestedBack(openId !== undefined, () => setOpenId(undefined))
   const opened = world?.cast.find(({ id }) => id === openId)
-  const isOpen = useLatest(openId)
 
   if (!world) {
     return (
@@ -55,10 +53,7 @@ export default function TaleWorld(props: TaleWorldProps) {
     if (mine) return mine
     await ensureDeviceAccount()
     const copy = await adoptWorldHero(world.id, id, props.contentLang)
-    change((shown) => ({
-      ...shown,
-      cast: shown.cast.map((member) => (member.id === id ? { ...member, mine: copy.id } : member)),
-    }))
+    change((shown) => withOwnCopy(shown, id, copy.id))
     // Its picture comes with the lists.
     takeMember({ id: copy.id, kind, name, traits, world: world.id })
     onChanged()
@@ -154,10 +149,7 @@ export default function TaleWorld(props: TaleWorldProps) {
           kid={kid}
           onClose={closeCharacter}
           onAdopt={adopt}
-          onCompose={(copyId) => {
-            // On a slow line the parent may have gone on to something else by now.
-            if (isOpen.current === opened.id) onCompose(place, [...(kid ? [kid.id] : []), copyId])
-          }}
+          onCompose={(copyId) => onCompose(place, [...(kid ? [kid.id] : []), copyId])}
         />
       )}
     </WorldFrame>
