@@ -63,6 +63,11 @@ export const SCREENS = {
   },
   'hero-new': ({ press }) => press('st.tab.world', 'st.world.addHero', 'st.role.girl'),
   voice: openVoice,
+  'voice-link': async (hand) => {
+    await openVoice(hand)
+    await hand.press('st.ask.send')
+    await hand.page.getByText('?voice=').waitFor()
+  },
   'voice-recording': async (hand) => {
     await openVoice(hand)
     await hand.press('st.voices.here')

@@ -1,4 +1,5 @@
 import { afterAll, expect, it } from 'vitest'
+import { PHONE } from '../scripts/phone.mjs'
 import { closeBrowser, openApp } from './app'
 
 afterAll(closeBrowser)
@@ -15,6 +16,8 @@ it('lets grandma lend her voice from her own phone, through a link', async () =>
   await button('Next').click()
   await button('Send a link').click()
   const link = await page.getByText('?voice=').innerText()
+  const copy = (await button('Copy').boundingBox()) ?? expect.fail()
+  expect(copy.x + copy.width).toBeLessThan(PHONE.width)
   await button('Close').click()
   await page.getByRole('button', { name: 'Grandma Voice requested' }).waitFor()
 
