@@ -31,7 +31,7 @@ export function Voice({ hero, playback, onRecord }: VoiceProps) {
         <OwnVoice
           member={saved}
           isBusy={isBusy}
-          onChanged={() => hero.take({ ...saved, sample: false })}
+          onChanged={() => hero.take({ sample: false })}
           onRecord={record}
         />
       ) : (
@@ -43,7 +43,7 @@ export function Voice({ hero, playback, onRecord }: VoiceProps) {
               {translate('st.card.record')}
             </button>
             {saved && askable({ kind: 'hero', role: fields.role }) && (
-              <AskLink hero={saved} onAsked={() => hero.take({ ...saved, asked: true })} />
+              <AskLink hero={saved} onAsked={() => hero.take({ asked: true })} />
             )}
           </div>
         </>

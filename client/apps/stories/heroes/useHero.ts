@@ -4,6 +4,7 @@ import { blobToBase64, downscaleImage } from '../../../core/platform/images'
 import { NetError } from '../../../core/request/errors'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { translate } from '../../../core/text/catalogue'
+import { useFocusKept } from '../../../kit/focus'
 import { deleteCastMember, drawPortrait, portraitJobs, updateCastMember } from '../content/cast'
 import { storyErrorText } from '../content/errorText'
 import { readCast } from '../content/kidUpload'
@@ -22,6 +23,7 @@ export function useHero({ edit, onSaved }: Pick<HeroCardProps, 'edit' | 'onSaved
   const [isDrawing, setDrawing] = useState(() => edit.id !== undefined && portraitJobs.has(edit.id))
   const [error, setError] = useState('')
   const [make] = useState(memberMaker)
+  useFocusKept(isBusy)
   /** A portrait whose answer got lost: the words or the photo it was to be drawn from. */
   const lostPortrait = useRef<string>(undefined)
 
@@ -112,8 +114,8 @@ export function useHero({ edit, onSaved }: Pick<HeroCardProps, 'edit' | 'onSaved
       if (member) await draw(member, picture)
     },
     /** The service has changed the member by another way. */
-    take(member: CastMember) {
-      setSaved(member)
+    take(changes: Partial<CastMember>) {
+      setSaved((now) => now && { ...now, ...changes })
       onSaved()
     },
     /** Tells whether the member is gone. */

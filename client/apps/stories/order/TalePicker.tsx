@@ -5,6 +5,7 @@ import { useNestedBack } from '../../../kit/back'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { hideBrokenImage, initialOf, ROLE_COLORS, ROLE_ICONS } from '../../../kit/Face'
+import { useFocusKept } from '../../../kit/focus'
 import { Spinner } from '../../../kit/Spinner'
 import { Cover } from '../art/Cover'
 import { fetchTaleHeroes, takeTaleHero } from '../content/cast'
@@ -100,6 +101,7 @@ type TaleHeroesProps = Omit<TalePickerProps, 'tales'> & { tale: LibraryStory; he
 function TaleHeroes({ tale, heroes, onBack, onAdd }: TaleHeroesProps) {
   const [busyId, setBusyId] = useState<string>()
   const [error, setError] = useState('')
+  useFocusKept(busyId !== undefined)
 
   async function take(heroId: string) {
     setBusyId(heroId)

@@ -6,6 +6,7 @@ import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { shareText } from '../../../core/storage/files'
 import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
+import { useFocusKept } from '../../../kit/focus'
 import { LinkIcon } from '../../../kit/icons'
 import { CopyIcon } from '../../../kit/moreIcons'
 import { storyErrorText } from '../content/errorText'
@@ -24,6 +25,7 @@ export function AskLink({ hero, onAsked }: AskLinkProps) {
   const [link, setLink] = useState<string>()
   const [message, setMessage] = useState('')
   const [isBusy, setBusy] = useState(false)
+  useFocusKept(isBusy)
 
   async function makeLink() {
     await ensureDeviceAccount()

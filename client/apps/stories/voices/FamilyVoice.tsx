@@ -18,7 +18,18 @@ import { WhoPick } from './WhoPick'
 /** The voice of one relative: recorded here, or asked for by a link. */
 export default function FamilyVoice({ hero, people, onClose, onChanged }: FamilyVoiceProps) {
   const [picked, setPicked] = useState(hero)
-  if (!picked) return <WhoPick people={people} onClose={onClose} onPicked={setPicked} />
+  if (!picked) {
+    return (
+      <WhoPick
+        people={people}
+        onClose={onClose}
+        onPicked={(chosen) => {
+          setPicked(chosen)
+          onChanged()
+        }}
+      />
+    )
+  }
   const fresh = people.find(({ id }) => id === picked.id) ?? picked
   return <HeroVoice hero={fresh} onClose={onClose} onChanged={onChanged} />
 }

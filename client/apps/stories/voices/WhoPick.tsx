@@ -5,10 +5,11 @@ import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { Face } from '../../../kit/Face'
+import { useFocusKept } from '../../../kit/focus'
 import { Sheet } from '../../../kit/Sheet'
-import { createCastMember } from '../content/cast'
 import { storyErrorText } from '../content/errorText'
 import { roleLabel } from '../content/memberLabels'
+import { memberMaker } from '../content/memberMaker'
 import { ASKABLE, askable } from '../content/vocabulary'
 import styles from './FamilyVoice.module.css'
 
@@ -29,6 +30,8 @@ export function WhoPick({ people, onPicked, onClose }: WhoPickProps) {
   const [name, setName] = useState('')
   const [error, setError] = useState('')
   const [isBusy, setBusy] = useState(false)
+  const [make] = useState(memberMaker)
+  useFocusKept(isBusy)
 
   // Heroes taken from a tale are nobody's relatives.
   const family = people.filter((member) => askable(member) && !member.tale && !member.world)
@@ -46,7 +49,7 @@ export function WhoPick({ people, onPicked, onClose }: WhoPickProps) {
       await ensureDeviceAccount()
       const typed = needsName ? name.trim() : ''
       const fields = { kind: 'hero', role: chosen, name: typed || roleLabel({ role: chosen }) } as const
-      onPicked(await createCastMember(fields))
+      onPicked(await make(fields))
     } catch (failure) {
       setError(storyErrorText(failure))
       setBusy(false)
