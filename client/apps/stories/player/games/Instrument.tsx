@@ -1,8 +1,10 @@
 import { useRef } from 'preact/hooks'
 import { clamp } from '../../../../core/platform/numbers'
+import { classes } from '../../../../kit/classes'
 import { usePress } from '../../../../kit/press'
 import { prefersReducedMotion } from '../../media/viewMode'
 import type { Tone } from './game'
+import game from './game.module.css'
 import { boxStyle, type FullBox, pointerPercent, squareIn } from './geometry'
 import styles from './Instrument.module.css'
 import { BAR_NOTES } from './notes'
@@ -43,7 +45,7 @@ function Struck({ item, label, box, tone, isWanted, onSound }: InstrumentProps &
   return (
     <button
       type="button"
-      class={styles.toy}
+      class={classes(styles.toy, game.held)}
       data-toy={item}
       style={boxStyle(squareIn(box))}
       aria-label={label}

@@ -42,6 +42,7 @@ async function listen(signal: AbortSignal, onLevel: OnLevel) {
   try {
     // The child may be through before the parent has allowed it.
     signal.throwIfAborted()
+    // Safari lets it start without a touch only after the microphone was opened.
     graph = new AudioContext()
     void quietly(() => graph?.resume())
     const analyser = new AnalyserNode(graph, { fftSize: SAMPLES })
