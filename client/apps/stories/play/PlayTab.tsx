@@ -32,8 +32,6 @@ export type PlayTabProps = {
   /** The toys shelf, while the family has a child that plays with them. */
   toys?: ToysShelfProps
   Coloring: ColoringScreen
-  /** What opens here is not ready yet, and says so. */
-  isComing?: boolean
   own: OwnStory[]
   lib?: StoryLibrary
   cast: CastMember[]
@@ -64,14 +62,8 @@ export default function PlayTab(props: PlayTabProps) {
   }, [hasPictures, Coloring])
 
   return (
-    <main class={classes(tab.page, styles.play)} data-coming={props.isComing || undefined}>
+    <main class={classes(tab.page, styles.play)}>
       <TabHead title={title} inTopbar={inTopbar} onSettings={onSettings} />
-      {props.isComing && (
-        <p class={classes(controls.note, styles.soon)}>
-          <b class={classes(controls.badge, controls.sun)}>{translate('st.soon.title')}</b>
-          {translate('st.soon.play')}
-        </p>
-      )}
       {toys && <ToysShelf {...toys} />}
       {drawings.length > 0 && <Drawings drawings={drawings} onOpen={setOpened} />}
       {entries.length > 0 && (

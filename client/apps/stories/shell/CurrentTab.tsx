@@ -30,7 +30,6 @@ export function CurrentTab({ app, onAge }: { app: App; onAge: () => void }) {
         title={app.tabs.find(({ id }) => id === 'play')?.label ?? ''}
         toys={app.hasToys ? toys : undefined}
         Coloring={screens.Coloring}
-        isComing={screens.Coloring === screens.NotYet}
         own={family.own}
         lib={library}
         cast={family.cast}

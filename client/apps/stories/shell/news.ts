@@ -10,8 +10,6 @@ export type NewsItem = {
   head: TextKey
   sub: TextKey
   text?: TextKey
-  /** Its screen isn't built yet. Until then nobody hears of it. */
-  isToCome?: boolean
 }
 
 export type Release = {
@@ -26,7 +24,8 @@ export type Release = {
   items: NewsItem[]
 }
 
-const ALL_NOTES: Release[] = [
+/** What a family finds in the running release, the oldest first: nothing that is still to come. */
+export const RELEASE_NOTES: Release[] = [
   {
     version: '1.1.0',
     date: '2026-12-08',
@@ -45,7 +44,6 @@ const ALL_NOTES: Release[] = [
         head: 'st.whatsNew.v1.toysHead',
         sub: 'st.whatsNew.v1.toysSub',
         text: 'st.whatsNew.v1.toysText',
-        isToCome: true,
       },
       {
         Icon: MicIcon,
@@ -62,12 +60,6 @@ const ALL_NOTES: Release[] = [
     ],
   },
 ]
-
-/** What a family finds in the running release, the oldest first. */
-export const RELEASE_NOTES: Release[] = ALL_NOTES.map((release) => ({
-  ...release,
-  items: release.items.filter(({ isToCome }) => !isToCome),
-})).filter(({ items }) => items.length > 0)
 
 const SEEN_GUIDE = 'st.whatsNew.guide'
 const SEEN_NEWS = 'st.whatsNew.list'
