@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest'
-import type { CastMember } from '../../../../shared/stories/records'
+import type { CastMember, OwnStory } from '../../../../shared/stories/records'
 import { keepRefused, type Occasion, openForm, pickOf, saveOrderDraft, unnamedHero } from './draft'
 import { builtInStyleList } from './styleList'
 
@@ -13,6 +13,17 @@ const member = (id: string, more: Partial<CastMember> = {}): CastMember => ({
 const MIRA = member('mira', { role: 'girl' })
 const DAD = member('dad', { role: 'dad', sample: true })
 const COTTAGE = member('cottage', { kind: 'place' })
+const WHALE: OwnStory = {
+  id: 'whale',
+  title: '',
+  minutes: 3,
+  age: 4,
+  lang: 'en',
+  mine: true,
+  createdAt: '',
+  segments: [],
+  cast: [MIRA, COTTAGE],
+}
 const FAMILY = [DAD, MIRA, COTTAGE]
 
 const open = (occasion: Partial<Occasion> = {}) =>
@@ -39,6 +50,7 @@ describe('the order form opens', () => {
   it.each<[string, Partial<Occasion>, string[]]>([
     ['the chosen child first', { selectedKid: MIRA }, ['mira', 'dad']],
     ['nobody but the heroes of the tale', { prev: 'owl', prevTale: { id: 'owl', title: '', n: 2 } }, []],
+    ['whom the own story was about', { prev: 'whale', own: [WHALE] }, ['mira']],
     [
       'who was picked in a world, known yet or not',
       { world: { id: 'w', title: '' }, pick: ['new', 'mira'] },

@@ -1,7 +1,7 @@
 /** What the order form begins with: the last order, the form left on the way to a hero card, or a refused order. */
 
 import type { Language } from '../../../../shared/i18n/languages'
-import type { CastMember, StyleList } from '../../../../shared/stories/records'
+import type { CastMember, OwnStory, StyleList } from '../../../../shared/stories/records'
 import { isRecord, stringsOf } from '../../../core/platform/outside'
 import { savedStore } from '../../../core/platform/store'
 import { firstKid, kidsOf } from '../content/kids'
@@ -120,6 +120,7 @@ export function pickOf(people: readonly CastMember[], { heroes, place, known }: 
 /** What the shell says about the order that is to be filled in. */
 export type Occasion = Pick<OrderProps, 'prev' | 'prevTale' | 'world' | 'pick' | 'selectedKid'> & {
   people: readonly CastMember[]
+  own?: readonly OwnStory[]
 }
 
 type Start = {
@@ -165,7 +166,8 @@ const keptPick = (people: readonly CastMember[], { form, known }: KeptForm) =>
   pickOf(people, { ...form, known: known ?? people.map(({ id }) => id) })
 
 /** Who is chosen when nobody has filled in anything yet. */
-function firstPick({ people, prev, prevTale, world, pick, selectedKid }: Occasion, last: LastOrder) {
+function firstPick(occasion: Occasion, last: LastOrder) {
+  const { people, own, prev, prevTale, world, pick, selectedKid } = occasion
   if (prevTale && prev === prevTale.id) return { heroes: [], place: null }
   if (pick) {
     const places = people.filter(({ kind }) => kind === 'place').map(({ id }) => id)
@@ -173,6 +175,10 @@ function firstPick({ people, prev, prevTale, world, pick, selectedKid }: Occasio
     const heroes = pick.filter((id) => !places.includes(id)).slice(-MOST_HEROES)
     return { heroes, place: pick.find((id) => places.includes(id)) ?? null }
   }
+  const before = own?.find(({ id }) => id === prev)?.cast ?? []
+  const stars = people.filter(({ id, kind }) => kind === 'hero' && before.some((hero) => hero.id === id))
+  // The next part is about whom the story was about, whatever was ordered since.
+  if (stars.length > 0) return pickOf(people, { ...last, heroes: stars.map(({ id }) => id) })
   if (!selectedKid || world || prev) return pickOf(people, last)
   const kids = kidsOf(people).map(({ id }) => id)
   const others = last.heroes.filter((id) => !kids.includes(id))
