@@ -2,8 +2,8 @@
 
 import type { CastMember, ColoringSubject, Story } from '../../../../shared/stories/records'
 import { inTime } from '../../../core/platform/jobs'
-import { fetchWorld } from '../content/library'
 import { portraitUrl } from '../content/links'
+import { fetchWorld } from '../content/worlds'
 import { artUrl } from '../media/addresses'
 
 /** A child who waits for its pictures can do without the world's heroes. */

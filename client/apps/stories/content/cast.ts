@@ -5,8 +5,8 @@ import { api } from '../../../core/request/api'
 import { changeMember, dropMember, takeMember } from './castChanges'
 import { forThisFamily } from './copies'
 import { primaryStoryLang } from './langs'
-import { changeKeptWorld, withOwnCopy } from './library'
 import { send, storyPath } from './send'
+import { changeKeptWorld, withOwnCopy } from './worlds'
 
 /** The beginning of a member that the family doesn't have yet. */
 export type NewMember = { id?: undefined; kind: CastMember['kind']; role?: string; name?: string }

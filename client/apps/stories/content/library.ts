@@ -1,14 +1,14 @@
-/** The library of the day, and the worlds its stories happen in. */
+/** The library of the day. */
 
-import type { StoryLibrary, StoryWorld } from '../../../../shared/stories/records'
+import type { StoryLibrary } from '../../../../shared/stories/records'
 import { localDayKey } from '../../../core/platform/localDay'
 import { currentLang } from '../../../core/text/catalogue'
 import { setupCdnChoice } from '../media/cdn'
-import { libraryOf, worldOf } from './answers'
-import { readCopy, writeCopy } from './copies'
+import { libraryOf } from './answers'
+import { readCopy } from './copies'
 import { reportLangDemand } from './langDemand'
 import { primaryStoryLang } from './langs'
-import { storiesGet, storiesRead } from './reads'
+import { storiesGet } from './reads'
 
 export async function fetchLibrary(
   age: number,
@@ -62,34 +62,4 @@ function keptLibrary(age: number, lang: string, who?: string | null): StoryLibra
   return english ? { ...english, lang: 'en', fallback: lang !== 'en' } : null
 }
 
-const worldCopyKey = (id: string, lang: string) => `world.${lang}.${id}`
-
-/** A world, and whether the service didn't answer, so that it is as it was last seen. */
-export async function fetchWorld(
-  id: string,
-  age: number,
-  who?: string | null,
-  lang: string = primaryStoryLang(),
-): Promise<StoryWorld & { isKept: boolean }> {
-  const path = `/stories/worlds/${encodeURIComponent(id)}?lang=${encodeURIComponent(lang)}&age=${age}&day=${localDayKey()}${whoQuery(who)}`
-  const { answer, isKept } = await storiesRead(path, worldOf, worldCopyKey(id, lang))
-  return { ...answer, isKept }
-}
-
-/** The world as it was last seen, for its first picture. */
-export const cachedWorld = (id: string, lang: string = primaryStoryLang()): StoryWorld | null =>
-  readCopy(worldCopyKey(id, lang), worldOf) ?? null
-
-/** The world opens as the family left it, also before the service has answered again. */
-export function changeKeptWorld(id: string, lang: string, change: (world: StoryWorld) => StoryWorld) {
-  const world = cachedWorld(id, lang)
-  if (world) writeCopy(worldCopyKey(id, lang), change(world))
-}
-
-/** The world in which the family has its own copy of a hero or a place. */
-export const withOwnCopy = (world: StoryWorld, castId: string, mine: string): StoryWorld => ({
-  ...world,
-  cast: world.cast.map((member) => (member.id === castId ? { ...member, mine } : member)),
-})
-
-const whoQuery = (who?: string | null) => (who ? `&who=${encodeURIComponent(who)}` : '')
+export const whoQuery = (who?: string | null) => (who ? `&who=${encodeURIComponent(who)}` : '')

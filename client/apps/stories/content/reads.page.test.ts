@@ -3,9 +3,10 @@ import { ApiError, NetError } from '../../../core/request/errors'
 import { translate } from '../../../core/text/catalogue'
 import { cachedStory, clearStoryCache } from './copies'
 import { storyErrorText } from './errorText'
-import { cachedLibrary, fetchLibrary, fetchWorld } from './library'
+import { cachedLibrary, fetchLibrary } from './library'
 import { fetchCast, fetchStory } from './reads'
 import { fetchVoiceAsk } from './voiceAsk'
+import { fetchWorld } from './worlds'
 
 const realFetch = window.fetch
 

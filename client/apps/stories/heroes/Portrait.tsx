@@ -16,12 +16,12 @@ export function Portrait({ hero, children }: { hero: Hero; children?: ComponentC
   return (
     <>
       <div class={styles.portrait}>
-        {saved && (hasPortrait || isDrawing) ? (
+        {saved && (hasPortrait || (isDrawing && isHero)) ? (
           <span class={classes(styles.face, isDrawing && styles.drawing)}>
             <Face c={{ ...saved, role: fields.role, sample: false }} size="xl" />
           </span>
         ) : (
-          <span class={styles.empty}>
+          <span class={classes(styles.empty, isDrawing && styles.drawing)}>
             <ColorIcon />
           </span>
         )}
