@@ -10,6 +10,8 @@ const ASIDE = { viewport: { width: 844, height: 390 } }
 const HOLD_MS = 1_800
 /** A reply that nobody says keeps the way on shut for less. */
 const ANSWER_MS = 4_000
+/** Whoever does nothing hears the call again then. */
+const CALLED_AGAIN_MS = 14_000
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const next = (page: Page) => button(page, 'Next')
@@ -77,6 +79,14 @@ it('goes on without its narration, which comes back with the network', async () 
   // The word that the voice is at.
   await page.locator('main b').first().waitFor()
   expect(app.errors).toEqual([])
+  await app.close()
+})
+
+it('says the first words to a child who was faster than the narration', async () => {
+  const app = await openApp(ASIDE)
+  app.service.faults.set({ kind: 'slow', path: '/stories/audio', ms: 2_000 })
+  await openToy(app.page, app.url)
+  await app.page.locator('main b').first().waitFor({ timeout: CALLED_AGAIN_MS })
   await app.close()
 })
 

@@ -1,4 +1,5 @@
 /** A play story with its voice: the stage says one line at a time, and the child does the rest. */
+import { useEffect, useRef } from 'preact/hooks'
 import type { Story } from '../../../../shared/stories/records'
 import { useStore } from '../../../core/platform/store'
 import { useNoOffers } from '../../../kit/offers'
@@ -15,6 +16,14 @@ export default function PlayPlayer({ story, session, more = [], onClose, onOpen,
   const { voice, report } = session
   const { track, playback, span, note, casting } = useStore(session.state)
   const marks = marksOf(track)
+  const canSpeak = playback !== undefined && !playback.wait && marks !== undefined
+  // A child is faster than the narration: what it missed is said as soon as it can be.
+  const missed = useRef<number>(undefined)
+  useEffect(() => {
+    if (!canSpeak || missed.current === undefined) return
+    voice.from(missed.current, true)
+    missed.current = undefined
+  }, [canSpeak])
   useNoOffers(true)
   return (
     <PlayView
@@ -23,10 +32,14 @@ export default function PlayPlayer({ story, session, more = [], onClose, onOpen,
       line={span.line}
       part={span.part}
       playing={playback?.playing ?? false}
-      ready={playback !== undefined && !playback.wait && marks !== undefined && note === undefined}
+      ready={canSpeak && note === undefined}
       lines={marks?.length}
-      onLine={(line) => voice.from(line, true)}
+      onLine={(line) => {
+        missed.current = marks ? undefined : line
+        voice.from(line, true)
+      }}
       onStop={() => {
+        missed.current = undefined
         voice.pause()
         voice.hush()
       }}

@@ -91,6 +91,7 @@ export function FilmSpot(inputs: FilmSpotProps) {
       <button
         type="button"
         class={styles.spot}
+        data-prop
         style={place}
         aria-label={translate('st.book.spot')}
         aria-pressed={isOpen}

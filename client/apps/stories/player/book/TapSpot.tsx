@@ -57,6 +57,7 @@ export function TapSpot({ box, shape, sfx, sfxFallback, dim, still, onTouch }: T
     <button
       type="button"
       class={styles.spot}
+      data-prop
       style={{ ...spotBoxStyle(box), ...spotClipStyle(shape) }}
       aria-label={translate('st.book.spot')}
       {...(onTouch ? pressed : { onClick: touch })}

@@ -81,7 +81,7 @@ function useFolding(box: RefObject<HTMLElement | null>, isSaid: boolean, wish: s
 
 function coversProps(box: HTMLElement): boolean {
   const own = box.getBoundingClientRect()
-  return [...(box.closest('main')?.querySelectorAll('[data-prop]') ?? [])].some((prop) => {
+  return [...(box.closest('main')?.querySelectorAll('[data-prop], [data-place]') ?? [])].some((prop) => {
     const { left, right, top, bottom, width, height } = prop.getBoundingClientRect()
     const across = Math.min(right, own.right) - Math.max(left, own.left)
     const down = Math.min(bottom, own.bottom) - Math.max(top, own.top)

@@ -131,6 +131,7 @@ const Place = ({ box, label, children, isLit, onPress }: PlaceProps) => (
     class={classes(styles.target, isLit && styles.lit)}
     style={boxStyle(box)}
     aria-label={label}
+    data-place
     {...usePress(onPress)}
   >
     {children}

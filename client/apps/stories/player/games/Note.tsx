@@ -18,6 +18,8 @@ const DARK_MS = 90
 /** The bars in the picture, in per cent of its width. */
 const BARS_LEFT = 12
 const BAR_WIDTH = 15.2
+/** So much of the picture lies above them. */
+const BARS_TOP = 0.17
 
 /** The hero sings a tune, and the child finds it on the xylophone. */
 export function Note({ call, band, prop, hero, quiet, tone, react, act }: GameProps) {
@@ -32,6 +34,7 @@ export function Note({ call, band, prop, hero, quiet, tone, react, act }: GamePr
   /** The narrator may speak over the first tune: a child who hasn't begun by then hears it once more. */
   const firstTune = useRef<'to come' | 'sung' | 'known'>('to come')
   const isDone = round === rounds
+  const pad = squareIn(prop)
 
   const hush = () => singing.current?.abort()
   const sing = (bars: readonly number[], afterMs: number) => {
@@ -96,12 +99,12 @@ export function Note({ call, band, prop, hero, quiet, tone, react, act }: GamePr
         {...usePress(() => sing(tune, 0))}
       />
       <Dots
-        box={prop}
+        box={[pad[0], pad[1] + pad[3] * BARS_TOP, pad[2], pad[3]]}
         dots={Array.from({ length: rounds * length }, (_, index) => ({
           isLit: index < round * length + found,
         }))}
       />
-      <div class={styles.pad} style={boxStyle(squareIn(prop))} data-prop={!isDone || undefined}>
+      <div class={styles.pad} style={boxStyle(pad)} data-prop={!isDone || undefined}>
         <img src={gamePicture('xylophone')} alt="" />
         {lit !== undefined && <Light bar={lit} />}
         {struck && <Light key={struck.times} bar={struck.bar} isFlash />}

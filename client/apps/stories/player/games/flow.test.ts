@@ -147,6 +147,13 @@ it('lets a child pass a scene that asks nothing, and answers a found place witho
   expect([run.scene(), run.said]).toEqual(['end', [0, 1, 3, 3]])
 })
 
+it('leaves a child in peace at a fork without roads', () => {
+  const run = play([{ at: 0, game: 'route' }])
+  run.flow.letPass()
+  vi.advanceTimersByTime(60_000)
+  expect([run.said, run.now().isHinting]).toEqual([[0], false])
+})
+
 it('takes the wrong gift for no answer', () => {
   const run = play([{ at: 0, game: 'gift', replies: [1] }])
   run.narrate()

@@ -290,7 +290,10 @@ export function createFlow(scenes: readonly PlayScene[], totalLines: number, por
       go(index)
     },
     /** There is nothing to answer after all. */
-    letPass: () => change({ canNext: true }),
+    letPass() {
+      change({ canNext: true })
+      waitForChild()
+    },
     /** The child has touched anything at all. */
     touch,
     touchSpot(spot: Spot, hasFilm: boolean) {
