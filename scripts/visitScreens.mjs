@@ -18,13 +18,14 @@ const STILL_MS = 1_200
 export async function visitScreens({ url, browser }, variant) {
   const { width, height, theme = 'light', language = 'ru', direction, scale = 1 } = variant
   const settings = { 'nuvika.theme': theme, 'nuvika.lang': language, 'nuvika.textScale': String(scale) }
-  const family = { ...settings, ...KNOWN_FAMILY, ...(await foundFamily(url, language)) }
+  // Each screen has a family of its own: what one of them makes would be offered on the next.
+  const newFamily = async () => ({ ...settings, ...KNOWN_FAMILY, ...(await foundFamily(url, language)) })
 
   const listed = (
     /** @type {import('./screens.mjs').Screens} */ screens,
-    /** @type {Record<string, string>} */ storage,
-  ) => Object.entries(screens).map(([name, find]) => ({ name, open: () => open(find, storage) }))
-  return [...listed(FIRST_SCREENS, settings), ...listed(SCREENS, family)]
+    /** @type {() => Promise<Record<string, string>>} */ family,
+  ) => Object.entries(screens).map(([name, find]) => ({ name, open: async () => open(find, await family()) }))
+  return [...listed(FIRST_SCREENS, async () => settings), ...listed(SCREENS, newFamily)]
 
   /** @param {import('./screens.mjs').Screens[string]} find @param {Record<string, string>} storage */
   async function open(find, storage) {
