@@ -23,6 +23,8 @@ export default async function making({ url, browser }) {
   await page.getByRole('button', { name: 'Make up the story', exact: true }).click()
   await page.getByText('Drawing the pictures').waitFor()
   const cost = await costOfAMinute(await watchCosts(page))
+  // An answer may still be on its way.
+  await page.unrouteAll({ behavior: 'ignoreErrors' })
   await context.close()
   console.log(
     `Waiting for a story, a minute of it, in seconds of one core; the page may take ${MOST_SECONDS}:`,
