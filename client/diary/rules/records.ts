@@ -1,0 +1,118 @@
+/**
+ * The rows of the family's diary, as its rules read them, and how their times are read. Rows come from
+ * many phones and from imports: any field may be missing, and a time may be one that nobody can read.
+ */
+
+import { parseDay } from '../../core/platform/days'
+
+/** An ISO text, with the offset of the phone that wrote it. */
+export type Time = string | null
+
+type Row = {
+  id?: string
+  babyId?: string | null
+  createdAt?: Time
+  note?: string | null
+  photoId?: string | null
+}
+
+export type Side = 'l' | 'r' | 'both'
+export type Milk = 'formula' | 'breast'
+
+export type Feeding = Row & {
+  kind?: 'bottle' | 'breast'
+  /** When it counts: the end of a breast feeding, or its start while it goes on. */
+  at?: Time
+  startedAt?: Time
+  endedAt?: Time
+  /** Since when the breast timer runs; null while it is paused. */
+  resumedAt?: Time
+  durationMs?: number | null
+  side?: Side | null
+  leftMs?: number | null
+  rightMs?: number | null
+  amountMl?: number | null
+  waterMl?: number | null
+  milk?: Milk | null
+  via?: 'tube' | null
+  formulaWasteMl?: number | null
+  formulaStockId?: string | null
+  auto?: boolean | null
+}
+
+export type Sleep = Row & {
+  startedAt?: Time
+  /** Null while the baby sleeps. */
+  endedAt?: Time
+  /** What the parent said it was. */
+  kind?: 'night' | 'day' | null
+  nightWakes?: number | null
+}
+
+export type Diaper = Row & {
+  at?: Time
+  kind?: 'wet' | 'dirty' | 'both'
+  potty?: boolean | null
+  bare?: boolean | null
+  color?: string | null
+  texture?: string | null
+}
+
+/** Solid food or water that was eaten at one time. */
+export type Portion = Row & {
+  at?: Time
+  food?: string
+  foodKey?: string | null
+  /** Portions of one dish share it. */
+  mealId?: string | null
+  halfSpoons?: number | null
+  spoon?: 'tsp' | 'tbsp' | null
+  grams?: number | null
+}
+
+/** A temperature, a medicine that was given, or a symptom. */
+export type HealthEntry = Row & {
+  at?: Time
+  kind?: 'temp' | 'med' | 'symptom'
+  tempTenths?: number | null
+  medName?: string | null
+  medRef?: string | null
+  doseText?: string | null
+  everyHours?: number | null
+  untilAt?: Time
+  /** The time of the plan that a dose was given for, such as 09:00. */
+  slot?: string | null
+  symptom?: string | null
+  symptomRef?: string | null
+  illRef?: string | null
+  spitAmount?: string | null
+  spitTexture?: string | null
+}
+
+/** Breast milk in the fridge or the freezer. */
+export type StashPortion = Row & {
+  amountMl?: number | null
+  place?: 'fridge' | 'freezer'
+  status?: 'stored' | 'used' | 'discarded'
+  pumpedAt?: Time
+  thawedAt?: Time
+  closedAt?: Time
+  feedingId?: string | null
+  label?: string | null
+}
+
+/** The moment that a text names, in milliseconds; not a number when there is none or nobody can read it. */
+export const instantOf = (time: unknown): number =>
+  typeof time === 'string' ? parseDay(time).getTime() : Number.NaN
+
+/** The rows whose time can be read, oldest first. Rows of one moment follow their texts, then their ids. */
+export function inOrder<T extends { id?: string }>(rows: readonly T[], timeOf: (row: T) => unknown): T[] {
+  return rows
+    .map((row) => ({ row, text: String(timeOf(row)), instant: instantOf(timeOf(row)) }))
+    .filter(({ instant }) => !Number.isNaN(instant))
+    .sort((a, b) => a.instant - b.instant || byText(a.text, b.text) || byText(a.row.id ?? '', b.row.id ?? ''))
+    .map(({ row }) => row)
+}
+
+/** Plain order of texts, the same on every phone. */
+export const byText = (a: string, b: string): number => Number(a > b) - Number(a < b)
