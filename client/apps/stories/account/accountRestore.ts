@@ -1,14 +1,13 @@
 import { useState } from 'preact/hooks'
 import { api } from '../../../core/request/api'
-import { setCloudUnlessLocal } from '../../../core/session/modes'
 import { useAuth } from '../../../core/session/profile'
-import { getToken, setToken, tokenIn } from '../../../core/session/token'
-import { translate } from '../../../core/text/catalogue'
+import { getToken } from '../../../core/session/token'
+import { storyErrorText } from '../content/errorText'
 import { useDeviceRestore } from './deviceAccounts'
 
 /** Offers a phone that starts without a session the accounts it had before. */
 export function useAccountRestore(onRestored: () => Promise<unknown>) {
-  const { reload } = useAuth()
+  const auth = useAuth()
   const [isNew] = useState(() => getToken() === null)
   const [restore, dismiss] = useDeviceRestore(isNew)
   const [busy, setBusy] = useState(false)
@@ -18,19 +17,12 @@ export function useAccountRestore(onRestored: () => Promise<unknown>) {
     setBusy(true)
     setError(undefined)
     try {
-      const answer = await api('/auth/device/restore', {
-        method: 'POST',
-        body: JSON.stringify({ userId }),
-        headers: { Authorization: '' },
-      })
-      const token = tokenIn(answer)
-      setToken(token)
-      setCloudUnlessLocal(token)
-      if (!(await reload())) throw new Error(translate('err.server'))
+      const { takeSession } = await import('./takeSession')
+      await takeSession(auth, () => restoreSession(userId))
       dismiss()
       await onRestored()
     } catch (failure) {
-      setError((failure instanceof Error && failure.message) || translate('err.server'))
+      setError(storyErrorText(failure))
     } finally {
       setBusy(false)
     }
@@ -38,3 +30,11 @@ export function useAccountRestore(onRestored: () => Promise<unknown>) {
 
   return { restore, busy, error, dismiss, restoreDeviceAccount }
 }
+
+/** A session of an account that was used on this device before, whoever is signed in now. */
+export const restoreSession = (userId: string) =>
+  api('/auth/device/restore', {
+    method: 'POST',
+    body: JSON.stringify({ userId }),
+    headers: { Authorization: '' },
+  })
