@@ -7,9 +7,7 @@ import type { Body } from '../sync/items'
 import { homeChange } from '../sync/overlay'
 import { apiWrite } from '../sync/writes'
 import { type Auth, type Me, useAuth } from './profile'
-
-/** What a child's scene on the first screen shows. */
-type ScenePick = { use?: string; photo?: unknown; [field: string]: unknown }
+import { type ScenePick, withScenePick } from './scene'
 
 /** The settings to change, for a screen inside the provider. */
 export function useDiarySettings() {
@@ -85,12 +83,9 @@ function diarySettings(shown: Me | null, patchMe: Auth['patchMe']) {
       void quietly(() => change(PROFILE, fields, { path: '/me/home-auto', body: layouts, key: 'home-auto' }))
     },
     setScene(babyId: string, pick: ScenePick | null): void {
-      const isUsual = !pick || (pick.use === 'auto' && !pick.photo)
+      const shown = withScenePick({}, babyId, pick)[babyId]
       const write = { path: '/me/scene', body: { babyId, pick }, key: `scene:${babyId}` }
-      logged(
-        'Сцена не сохранилась:',
-        change(within('scene'), { [babyId]: isUsual ? undefined : pick }, write),
-      )
+      logged('Сцена не сохранилась:', change(within('scene'), { [babyId]: shown }, write))
     },
     setMenuOff(menuOff: string[]): void {
       const write = { path: '/me/menu-off', body: { menuOff }, key: 'menuOff' }
