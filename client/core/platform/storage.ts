@@ -84,9 +84,12 @@ const refused = new Map<string, string>()
 /** Page storage for what must not get lost on the way: a value it refuses lasts for the run at least. */
 export const pageStore = {
   getItem: (key: string): string | null => refused.get(key) ?? safeGet(key),
-  setItem(key: string, value: string): void {
-    if (safeSet(key, value)) refused.delete(key)
+  /** Answers whether the next start will find the value, too. */
+  setItem(key: string, value: string): boolean {
+    const isKept = safeSet(key, value)
+    if (isKept) refused.delete(key)
     else refused.set(key, value)
+    return isKept
   },
   removeItem(key: string): void {
     refused.delete(key)

@@ -29,8 +29,13 @@ export { clearGetCache } from './answers'
 export { setCurrentBabyId, withBaby } from './baby'
 
 const LIMIT_MS = 15_000
+/** What even a slow line carries in a second. */
+const SLOWEST_BYTES_PER_S = 32_000
 const QUICK_LIMIT_MS = 4_000
 const SLOW_LOCAL_MS = 2_000
+
+/** How long a request may take that carries so many bytes. */
+export const limitFor = (bytes: number) => LIMIT_MS + (1000 * bytes) / SLOWEST_BYTES_PER_S
 
 export type ApiOptions = {
   /** Ask the service, not the diary on this device. */

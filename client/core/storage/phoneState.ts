@@ -28,13 +28,14 @@ let isShut = false
 /** The state as the native store has it. */
 const loadedState = {
   getItem: (key: string): string | null => memory.get(key) ?? null,
-  setItem(key: string, value: string): void {
+  setItem(key: string, value: string): boolean {
     if (holdsWaiting(key, value) && !diaryIdentity()) {
       throw new RecoveryError('identity_missing', 'Diary identity is not ready')
     }
     const owner = claimQueue(key)
     memory.set(key, value)
     keeping.save(...owner, key)
+    return true
   },
   removeItem(key: string): void {
     const owner = claimQueue(key)
@@ -47,9 +48,9 @@ const loadedState = {
 /** A start whose native store could not be read works on page storage, and the next one takes that over. */
 const stateInPage = {
   getItem: pageStore.getItem,
-  setItem(key: string, value: string): void {
+  setItem(key: string, value: string): boolean {
     noteUnsaved(key)
-    pageStore.setItem(key, value)
+    return pageStore.setItem(key, value)
   },
   removeItem(key: string): void {
     noteUnsaved(key)

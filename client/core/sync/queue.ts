@@ -5,7 +5,7 @@ import { inTime, inTurn, quietly } from '../platform/jobs'
 import { reportFault } from '../reports/faults'
 import { RecoveryError } from '../session/recovery'
 import { durableState } from '../storage/durable'
-import { clearDurableOutbox, holdsOldDiary, loadDurableState } from '../storage/phoneState'
+import { clearDurableOutbox, flushDurableState, holdsOldDiary, loadDurableState } from '../storage/phoneState'
 import {
   babyCreationOf,
   describeItem,
@@ -17,7 +17,7 @@ import {
 } from './items'
 import { logOutbox } from './log'
 import { noteEdits, noteTake } from './recent'
-import { readShadow, writeShadow } from './shadow'
+import { readShadow, type Shadow, writeShadow } from './shadow'
 
 const QUEUE = 'nuvika:queue'
 const REVISION = 'nuvika:queue.rev'
@@ -41,23 +41,34 @@ function stored(key: string): unknown {
   }
 }
 
-/** Replaces the whole queue; the log tells why. */
-export function writeQueue(next: readonly OutboxItem[], reason: string): void {
+/** Replaces the whole queue; the log tells why. `after` is the newest revision that the caller knows. */
+export function writeQueue(next: readonly OutboxItem[], reason: string, after = 0): void {
   const before = readQueue()
   const now = Date.now()
-  durableState.setItem(QUEUE, JSON.stringify(next))
+  const isKept = durableState.setItem(QUEUE, JSON.stringify(next))
   const times = queuedTimes()
   durableState.setItem(
     QUEUED_AT,
     JSON.stringify(Object.fromEntries(next.map(({ id }) => [id, times[id] ?? now]))),
   )
-  const rev = revision() + 1
-  durableState.setItem(REVISION, String(rev))
+  const rev = Math.max(after, revision()) + 1
+  // A queue that page storage has no room for is in the copy alone, and the next start must see that it is newer.
+  if (isKept) durableState.setItem(REVISION, String(rev))
 
   logChange(before, next, reason)
   noteEdits([...before, ...next], now)
   if (restoring) for (const id of changedIds(before, next)) restoring.changed.add(id)
-  keepShadow({ rev, q: [...next] })
+  const copied = keepShadow({ rev, q: [...next] })
+  onlyCopy = isKept ? undefined : copied
+}
+
+/** The write of the second copy, while page storage refuses the first one. */
+let onlyCopy: Promise<void> | undefined
+
+/** Ends when this device has the queue somewhere that outlives the page; fails when it has no place for it. */
+export async function queueKept(): Promise<void> {
+  await flushDurableState()
+  await onlyCopy
 }
 
 const revision = () => Number(durableState.getItem(REVISION)) || 0
@@ -223,13 +234,14 @@ export const hasPending = (): boolean =>
 let restoring: { done: Promise<unknown>; changed: Set<string> } | undefined
 const inShadowTurn = inTurn()
 
-function keepShadow(shadow: { rev: number; q: OutboxItem[] }) {
+function keepShadow(shadow: Shadow): Promise<void> {
   const restored = restoring?.done
   const written = inShadowTurn(async () => {
     await quietly(() => restored)
     await writeShadow(shadow)
   })
   written.catch((error: unknown) => console.error('Тень очереди не записалась:', error))
+  return written
 }
 
 let restored: Promise<void> | undefined
@@ -273,6 +285,5 @@ async function takeShadow(revisionAtStart: number, changed: ReadonlySet<string>)
   const isNewer = ({ id }: OutboxItem) =>
     changed.has(id) || (isOld && !copied.some((other) => other.id === id))
   const next = [...copied, ...readQueue().filter(isNewer)]
-  if (!isOld) durableState.setItem(REVISION, String(Math.max(shadow.rev, revision())))
-  writeQueue(next, isOld ? 'shadow-old' : 'shadow')
+  writeQueue(next, isOld ? 'shadow-old' : 'shadow', isOld ? 0 : shadow.rev)
 }

@@ -10,7 +10,6 @@ import { localApply } from '../request/localApply'
 import { isStrangersAnswer, maybeDelivered, refusalOf } from '../request/refusals'
 import { undoLocalWrite } from '../request/undo'
 import { RecoveryError } from '../session/recovery'
-import { flushDurableState } from '../storage/phoneState'
 import { translate } from '../text/catalogue'
 import { drainSettled, noteDone, startDrain } from './drain'
 import { methodOf, type OutboxItem } from './items'
@@ -18,6 +17,7 @@ import {
   clearSentMark,
   enqueueItem,
   isUnchanged,
+  queueKept,
   restoreOutbox,
   settleItem,
   takeItem,
@@ -32,10 +32,10 @@ export const requestOf = ({ body, ...item }: OutboxItem): RequestInit => ({
   ...(body && { body: JSON.stringify(body) }),
 })
 
-/** Ends when the phone has kept the queue. The words of its store are nothing for a family. */
+/** Ends when this device has kept the queue. The words of its store are nothing for a family. */
 export async function keepQueue(): Promise<void> {
   try {
-    await flushDurableState()
+    await queueKept()
   } catch (cause) {
     throw new RecoveryError(classifyFailure(cause).code, translate('err.saveFailed'), { cause })
   }

@@ -1,7 +1,7 @@
 /** Delivers one write of the queue, and settles the conflicts that it meets on arrival. */
 
 import { quietly } from '../platform/jobs'
-import { api } from '../request/api'
+import { api, limitFor } from '../request/api'
 import { ApiError, NetError } from '../request/errors'
 import { localApply } from '../request/localApply'
 import { localSide } from '../request/localSide'
@@ -41,12 +41,15 @@ export async function outboxSender(item: OutboxItem): Promise<void> {
   }
 }
 
-const deliver = (item: OutboxItem, method: string, body: Body | undefined): Promise<unknown> =>
-  api(
+/** What carries photos gets the time that a slow line needs for them: it would hold up all that waits behind it. */
+function deliver(item: OutboxItem, method: string, body: Body | undefined): Promise<unknown> {
+  const text = body && JSON.stringify(body)
+  return api(
     item.path,
-    { method, headers: mergeHeaders(item), ...(body && { body: JSON.stringify(body) }) },
-    { applied: true, chat: item.chat },
+    { method, headers: mergeHeaders(item), ...(text && { body: text }) },
+    { applied: true, chat: item.chat, timeoutMs: limitFor(text?.length ?? 0) },
   )
+}
 
 /** Allows the service to add the entry to one that is open. */
 function mergeHeaders(item: OutboxItem): Record<string, string> {
