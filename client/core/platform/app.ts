@@ -70,6 +70,9 @@ export const systemLine = () => shell.system
 
 export const isTestFlight = () => shell.store === 'testFlight'
 
+/** The store that has this app's page; none in a browser. */
+export const appStore = () => (platform() === 'ios' ? 'appStore' : shell.store || undefined)
+
 /** Asks the shell once about store, device and build. A browser has nothing to tell. */
 export async function loadClientInfo(): Promise<void> {
   if (!isNative()) return
