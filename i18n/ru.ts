@@ -1103,10 +1103,11 @@ type StemOf<Key> = Key extends `${infer Stem}.other` ? Stem : never
 export type TextKey = keyof typeof ru
 /** The keys whose text depends on a number. */
 export type PluralKey = StemOf<TextKey>
-/** All texts in another language: the plain ones, and the plural ones in each form that this language has. */
-export type Texts<LanguageForm extends Form> = Record<
-  Exclude<TextKey, `${PluralKey}.${Form}`> | `${PluralKey}.${LanguageForm}`,
+/** Such texts in another language: the plain ones, and the plural ones in each form that this language has. */
+export type TextsOf<Key extends string, LanguageForm extends Form> = Record<
+  Exclude<Key, `${StemOf<Key>}.${Form}`> | `${StemOf<Key>}.${LanguageForm}`,
   string
 >
+export type Texts<LanguageForm extends Form> = TextsOf<TextKey, LanguageForm>
 
 export default ru

@@ -13,8 +13,8 @@ import { safeGet } from '../platform/storage'
 export type { PluralKey, TextKey }
 
 /** The values of a text's placeholders; one that is missing leaves its placeholder standing. */
-type TextValues = Record<string, unknown>
-type Catalogue = Readonly<Record<string, string>>
+export type TextValues = Record<string, unknown>
+export type Catalogue = Readonly<Record<string, string>>
 
 const STORED_LANGUAGE = 'nuvika.lang'
 const TABLET = '.onTablet'
@@ -56,7 +56,14 @@ export async function loadCatalogue(lang: string): Promise<void> {
   if (catalogues.has(lang)) return
   const load = unitOf(lang)
   if (!load) throw new Error(`Нет каталога: ${lang}`)
-  catalogues.set(lang, await load())
+  const texts = await load()
+  if (!catalogues.has(lang)) catalogues.set(lang, texts)
+}
+
+/** Adds the texts that a later part of the app brings along. */
+export async function addTexts(lang: string, texts: Catalogue): Promise<void> {
+  await loadCatalogue(lang)
+  catalogues.set(lang, { ...catalogues.get(lang), ...texts })
 }
 
 /** The texts of the interface. When they cannot be had, the Russian ones take their place. */
@@ -94,7 +101,8 @@ export function pluralIn(lang: string, key: PluralKey, n: number, values?: TextV
 export const hasTextKey = (value: unknown): value is TextKey =>
   typeof value === 'string' && isSourceKey(value)
 
-function textOf(lang: string, key: string, values?: TextValues): string {
+/** For keys that come with added texts. All others go through `translateIn`, which knows them by name. */
+export function textOf(lang: string, key: string, values?: TextValues): string {
   const source = catalogues.get(SOURCE)
   const catalogue = [catalogues.get(lang), source].find((table) => has(table, key))
   const text = catalogue?.[key] ?? key
