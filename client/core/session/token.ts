@@ -1,5 +1,6 @@
 import { quietly } from '../platform/jobs'
 import { recordOf } from '../platform/outside'
+import { createNotifier } from '../platform/store'
 import { unreadableAnswer } from '../request/errors'
 import { durableAvailable } from '../storage/nativeStore'
 import { ISSUED_KEY, identityStore, identityWritten, noteToken, persistIdentity, TOKEN_KEY } from './record'
@@ -27,9 +28,15 @@ export function cacheToken(): void {
 /** When the session began, in ms; 0 when nobody knows. */
 export const tokenIssuedAt = (): number => Number(identityStore.getItem(ISSUED_KEY)) || 0
 
+/** Tells that somebody signed in or out: what was fetched for the family before is nobody's business any more. */
+export const sessionChanges = createNotifier()
+
 /** Signs in with a token, or forgets the one there is. Its safe keeping is waited for in `awaitIdentity`. */
-export const setToken = (token: string | null | undefined, at = Date.now()): void =>
+export function setToken(token: string | null | undefined, at = Date.now()): void {
+  const isOther = getToken() !== (token || null)
   keepToken(token, at, false)
+  if (isOther) sessionChanges.notify()
+}
 
 /** Goes on with a token that the app got by itself: nobody has signed in. */
 export const takeOwnToken = (token: string): void => keepToken(token, Date.now(), true)
