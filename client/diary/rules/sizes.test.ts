@@ -16,7 +16,7 @@ describe('clothing sizes', () => {
   it('follow the height on the chart of the country', () => {
     const labels = [790, 800, 801, 1300].map((mm) => cm[sizeIndex(cm, mm)]?.label)
     expect(labels).toEqual(['80', '80', '86', '122'])
-    expect(SIZE_CHARTS.uk[1]).toEqual({ label: '0–3 m', toMm: 620 })
+    expect(SIZE_CHARTS.uk[6]).toEqual({ label: '18–24 m', toMm: 920 })
     expect(['kr', 'de', 'constructor', undefined].map(sizeChartFor)).toEqual(['jp', 'cm', 'cm', 'cm'])
     expect(['footmuff', 'legwarmers', 'diaper:3'].map(sizeBasis)).toEqual(['label', 'height', 'label'])
   })
