@@ -1,3 +1,4 @@
+import { toDiaryWall } from '../platform/clock'
 import { pluralIn, translateIn } from './lookup'
 
 const DAY_MS = 86_400_000
@@ -15,17 +16,18 @@ export function ageText(birthDay: string, lang: string, now = new Date()): strin
 }
 
 /** A month is full on the day of birth, or on the last day of a month that is too short for it. */
-function fullMonths(birthDay: string, now: Date): number {
+export function fullMonths(birthDay: string, now: Date): number {
   const [year, month, day] = partsOf(birthDay)
-  const lastDay = new Date(now.getFullYear(), now.getMonth() + 1, 0).getDate()
-  const months = (now.getFullYear() - year) * MONTHS_A_YEAR + now.getMonth() + 1 - month
-  return now.getDate() < Math.min(day, lastDay) ? months - 1 : months
+  const today = toDiaryWall(now)
+  const lastDay = new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + 1, 0)).getUTCDate()
+  const months = (today.getUTCFullYear() - year) * MONTHS_A_YEAR + today.getUTCMonth() + 1 - month
+  return today.getUTCDate() < Math.min(day, lastDay) ? months - 1 : months
 }
 
 function daysSince(birthDay: string, now: Date): number {
   const [year, month, day] = partsOf(birthDay)
-  const today = Date.UTC(now.getFullYear(), now.getMonth(), now.getDate())
-  return Math.round((today - Date.UTC(year, month - 1, day)) / DAY_MS)
+  const today = toDiaryWall(now).getTime()
+  return Math.floor((today - Date.UTC(year, month - 1, day)) / DAY_MS)
 }
 
 function partsOf(dayKey: string): [year: number, month: number, day: number] {

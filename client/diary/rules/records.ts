@@ -116,3 +116,12 @@ export function inOrder<T extends { id?: string }>(rows: readonly T[], timeOf: (
 
 /** Plain order of texts, the same on every phone. */
 export const byText = (a: string, b: string): number => Number(a > b) - Number(a < b)
+
+/** The text of a moment; null when it is none. */
+export function isoOf(instant: number): string | null {
+  const date = new Date(instant)
+  return Number.isNaN(date.getTime()) ? null : date.toISOString()
+}
+
+/** Whether a change used up a diaper. */
+export const isDiaperUse = ({ potty, bare }: Pick<Diaper, 'potty' | 'bare'>): boolean => !potty && !bare
