@@ -1,12 +1,13 @@
-import { randomInt } from 'node:crypto'
 import { Hono } from 'hono'
 import * as z from 'zod/mini'
 import { bodyOf, done, notFound, Refusal } from './answers.ts'
-import { type Family, moveFamily } from './families.ts'
+import { type Family, type Identity, moveFamily } from './families.ts'
+import { identityIn } from './identities.ts'
+import { qrRoutes } from './qrSessions.ts'
 import type { Desk } from './service.ts'
 
 /** Accounts, their profile, and what the app asks at its start. */
-export function accountRoutes({ families, flags, codes, onMail, now }: Desk) {
+export function accountRoutes({ families, flags, codes, qrSessions, now }: Desk) {
   const routes = new Hono()
   /** Accounts used on a device, by the key of the device. */
   const devices = new Map<string, Map<string, number>>()
@@ -45,49 +46,60 @@ export function accountRoutes({ families, flags, codes, onMail, now }: Desk) {
       throw new Refusal(403, 'Not this device')
     return c.json({ token: families.newToken(userId) })
   })
-  routes.post('/auth/sessions/adopt', (c) => c.json({}))
-  routes.post('/auth/logout', done)
+  routes.post('/auth/sessions/adopt', (c) => {
+    families.signedIn(c.req.raw)
+    return c.json({ token: families.ownToken(c.req.raw) })
+  })
+  routes.post('/auth/logout', (c) => {
+    families.signedIn(c.req.raw)
+    families.endSession(c.req.raw)
+    return done()
+  })
+  routes.route('/auth/qr', qrRoutes({ qrSessions, families }))
   routes.get('/auth/update-offer', (c) => c.json({}))
   routes.post('/auth/update-offer', done)
 
-  /** There is no mail here: the terminal shows the code, and tests read it from the service. */
-  function sendCode(email: string, family: Family) {
-    const code = `${randomInt(100_000, 1_000_000)}`
-    codes.set(code, { email, family })
-    onMail(email, code)
-  }
-  function redeem(code: string) {
-    const sent = codes.get(code)
-    if (!sent) throw new Refusal(400, { en: 'That code didn’t work', ru: 'Код не подошёл' })
-    codes.delete(code)
-    return sent
-  }
+  const ownerOf = (email: string) => families.all().find(({ loginEmail }) => loginEmail === email)
   routes.post('/me/email/start', async (c) => {
-    sendCode((await bodyOf(c, EMAIL)).email, families.signedIn(c.req.raw))
+    codes.mailToAttach((await bodyOf(c, EMAIL)).email, families.signedIn(c.req.raw))
     return done()
   })
   routes.post('/me/email/confirm', async (c) => {
-    const { email = null, family } = redeem((await bodyOf(c, CODE)).code)
+    const family = families.signedIn(c.req.raw)
+    const email = codes.confirm(family, (await bodyOf(c, CODE)).code)
+    // Only who reads an address's mail learns that it has an account.
+    const owner = ownerOf(email)
+    if (owner && owner !== family) throw new Refusal(409, TAKEN)
     family.loginEmail = email
     return c.json({ loginEmail: email })
   })
   routes.post('/auth/email/login', async (c) => {
     const { email } = await bodyOf(c, EMAIL)
-    const family = families.all().find(({ loginEmail }) => loginEmail === email)
+    const family = ownerOf(email)
     if (!family) {
       throw new Refusal(404, { en: 'No account has this address', ru: 'С этим адресом нет учётной записи' })
     }
-    sendCode(email, family)
+    codes.mailToLogin(email, family, installOf(c.req.raw))
     return done()
   })
-  routes.post('/messages/:id/recovery', (c) => {
-    const code = Array.from({ length: 6 }, () => CODE_LETTERS[randomInt(CODE_LETTERS.length)]).join('')
-    codes.set(code, { family: families.signedIn(c.req.raw) })
-    return c.json({ code })
-  })
+  routes.post('/messages/:id/recovery', (c) =>
+    c.json({ code: codes.transferCode(families.signedIn(c.req.raw)) }),
+  )
   routes.post('/auth/transfer/claim', async (c) => {
-    const { family } = redeem((await bodyOf(c, CODE)).code)
-    return c.json({ token: families.newToken(family.id) })
+    const { code } = await bodyOf(c, CODE)
+    const token = codes.claim(installOf(c.req.raw), code, ({ id }) => families.newToken(id))
+    return c.json({ token })
+  })
+  routes.post('/auth/social', async (c) => {
+    const { provider, idToken } = await bodyOf(c, SOCIAL)
+    const identity = identityIn(idToken)
+    if (identity?.provider !== provider) throw new Refusal(400, NO_IDENTITY)
+    const isTheirs = (each: Identity) => each.provider === provider && each.subject === identity.subject
+    const known = families.all().find(({ identities }) => identities.some(isTheirs))
+    if (known) return c.json({ token: families.newToken(known.id) })
+    const token = families.newToken(families.of(c.req.raw)?.id)
+    families.byToken(token)?.identities.push(identity)
+    return c.json({ token })
   })
   routes.post('/stories/adopt', async (c) => {
     const { token } = await bodyOf(c, z.object({ token: z.string() }))
@@ -101,15 +113,16 @@ export function accountRoutes({ families, flags, codes, onMail, now }: Desk) {
   routes.get('/me', (c) => {
     const family = families.signedIn(c.req.raw)
     noteDevice(c.req.raw, family)
-    const { id, babies, messages, loginEmail, profile } = family
+    const { id, babies, messages, loginEmail, identities, shared, profile } = family
+    const social = [...new Set(identities.map(({ provider }) => provider))]
     return c.json({
-      user: { id, name: null, photoUrl: null, photoId: null, email: loginEmail, loginEmail, social: [] },
+      user: { id, name: null, photoUrl: null, photoId: null, email: loginEmail, loginEmail, social },
       spaceId: id,
       role: 'owner',
       writeUntil: null,
       babies,
       features: {},
-      shared: false,
+      shared,
       units: null,
       lang: c.req.header('Accept-Language')?.split(',')[0] ?? null,
       prefs: null,
@@ -145,11 +158,14 @@ export function accountRoutes({ families, flags, codes, onMail, now }: Desk) {
   return routes
 }
 
-/** None that look like another. */
-const CODE_LETTERS = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789'
+const installOf = (request: Request) => request.headers.get('X-Install') ?? ''
 
-const EMAIL = z.object({ email: z.string() })
+const TAKEN = { en: 'This address belongs to another account', ru: 'Этот адрес уже у другой учётной записи' }
+const NO_IDENTITY = { en: 'That sign-in can’t be read', ru: 'Не получилось прочесть этот вход' }
+
+const EMAIL = z.object({ email: z.email() })
 const CODE = z.object({ code: z.string() })
+const SOCIAL = z.object({ provider: z.enum(['apple', 'google']), idToken: z.string() })
 const BABY = z.looseObject({
   id: z.optional(z.string()),
   name: z.string(),

@@ -7,7 +7,7 @@ export const A_YEAR = 'public, max-age=31536000, immutable'
 /** An error answer: a status below 500, a text, and a code that the app knows. */
 export class Refusal extends Error {
   constructor(
-    readonly status: 400 | 401 | 403 | 404 | 409 | 422,
+    readonly status: 400 | 401 | 403 | 404 | 409 | 410 | 413 | 422 | 429,
     readonly text: string | { en: string; ru: string },
     readonly detail: { code?: string; reason?: string } = {},
   ) {

@@ -31,8 +31,13 @@ export type Family = {
   /** Settings that the app stores with the profile, and the address to sign in with. */
   profile: Record<string, unknown>
   loginEmail: string | null
+  /** Who signs in without a code: the provider, and its own name for that person. */
+  identities: Identity[]
+  /** More people than one write its diary. */
+  shared: boolean
 }
 
+export type Identity = { provider: 'apple' | 'google'; subject: string }
 export type Baby = { id: string; name: string; birthDate?: string; sex?: string }
 
 /** A message of the support chat. */
@@ -61,6 +66,8 @@ const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i
 export function createFamilies(now: () => number) {
   const families = new Map<string, Family>()
   const closed = new Set<string>()
+  const endedTokens = new Set<string>()
+  const sharedTokens = new Set<string>()
 
   function open(id: string) {
     const known = families.get(id)
@@ -72,11 +79,18 @@ export function createFamilies(now: () => number) {
 
   function byToken(token: string | undefined) {
     const id = accountOf(token)
-    return id && !closed.has(id) ? open(id) : undefined
+    return id && !closed.has(id) && !endedTokens.has(token ?? '') ? open(id) : undefined
   }
 
+  const tokenOf = (request: Request) => request.headers.get('Authorization')?.match(BEARER)?.[1]
   /** The family whose token a request carries, if any. */
-  const of = (request: Request) => byToken(request.headers.get('Authorization')?.match(BEARER)?.[1])
+  const of = (request: Request) => byToken(tokenOf(request))
+
+  function newToken(id: string = crypto.randomUUID()) {
+    if (closed.has(id)) throw new Refusal(410, 'This account has been deleted')
+    open(id)
+    return `${Buffer.from(`${id}:${now()}`).toString('base64url')}.${crypto.randomUUID()}`
+  }
 
   return {
     of,
@@ -86,9 +100,20 @@ export function createFamilies(now: () => number) {
       if (!family) throw new Refusal(401, 'Please sign in')
       return family
     },
-    newToken(id: string = crypto.randomUUID()) {
-      open(id)
-      return `${Buffer.from(`${id}:${now()}`).toString('base64url')}.${crypto.randomUUID()}`
+    newToken,
+    /** A token that another device has had in its hands. */
+    sharedToken(id: string) {
+      const token = newToken(id)
+      sharedTokens.add(token)
+      return token
+    },
+    /** What a phone gets in exchange for such a token, so that it can log out by itself. */
+    ownToken(request: Request) {
+      const id = of(request)?.id
+      return id && sharedTokens.has(tokenOf(request) ?? '') ? newToken(id) : undefined
+    },
+    endSession(request: Request) {
+      endedTokens.add(tokenOf(request) ?? '')
     },
     all: () => [...families.values()],
     /** Deletes an account for good. */
@@ -123,6 +148,8 @@ const emptyFamily = (id: string): Family => ({
   babies: [],
   profile: {},
   loginEmail: null,
+  identities: [],
+  shared: false,
 })
 
 /** Moves everything that one account made into another. */
@@ -136,6 +163,8 @@ export function moveFamily(from: Family, to: Family) {
   moveEntries(from.links, to.links)
   for (const world of from.waitsFor) to.waitsFor.add(world)
   from.waitsFor.clear()
+  // An answer to what was written before would reach nobody in the old account.
+  to.messages = [...to.messages, ...from.messages.splice(0)].sort((a, b) => a.at.localeCompare(b.at))
 }
 
 function moveEntries<Value>(from: Map<string, Value>, to: Map<string, Value>) {

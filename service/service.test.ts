@@ -8,16 +8,18 @@ import type {
   Story,
   StoryLibrary,
 } from '../shared/stories/records.ts'
+import { identityToken } from './identities.ts'
 import { listen } from './mount.ts'
 import { createService } from './service.ts'
 
 /** A phone with an account of its own. */
 async function signIn(service = createService()) {
+  const install = crypto.randomUUID()
   const call = async (method: string, path: string, body?: unknown, headers = {}) =>
     service.respond(
       new Request(`http://fenwyn.test/api${path}`, {
         method,
-        headers,
+        headers: { 'X-Install': install, ...headers },
         body: body === undefined ? null : JSON.stringify(body),
       }),
     )
@@ -26,7 +28,13 @@ async function signIn(service = createService()) {
     call(method, path, body, { Authorization: `Bearer ${token}` })
   const ask = async <Answer>(method: string, path: string, body?: unknown): Promise<Answer> =>
     (await send(method, path, body)).json()
-  return { service, token, send, ask }
+  /** What a call is answered: the status of a refusal, or the data. */
+  const outcome = async (path: string, body?: unknown, bearer = token) => {
+    const answer = await call('POST', path, body, { Authorization: `Bearer ${bearer}` })
+    if (!answer.ok) return answer.status
+    return answer.status === 204 ? 'done' : answer.json()
+  }
+  return { service, token, send, ask, outcome }
 }
 
 const ORDER = { age: 4, minutes: 5, heroes: [], mode: 'roles', reader: 'narrator-f', lang: 'en' }
@@ -162,6 +170,85 @@ test('a saved account opens on another phone with a code by mail, and takes its 
   )
   expect(await home.ask('GET', '/stories')).toHaveLength(1)
   expect(await other.ask('GET', '/stories')).toEqual([])
+})
+
+test('a mailed code serves one purpose, for whoever asked for it, once and not for long', async () => {
+  let time = Date.now()
+  const service = createService({ now: () => time })
+  const [home, other] = [await signIn(service), await signIn(service)]
+  const email = 'nan@fenwyn.test'
+  const codeFor = async (phone: typeof home, path: string) => {
+    await phone.send('POST', path, { email })
+    return { code: service.mailedCode(email) }
+  }
+  const attach = await codeFor(home, '/me/email/start')
+  expect(await other.outcome('/auth/transfer/claim', attach)).toBe(400)
+  expect(await other.outcome('/me/email/confirm', attach)).toBe(400)
+  expect(await home.outcome('/me/email/confirm', attach)).toEqual({ loginEmail: email })
+  expect(await home.outcome('/me/email/confirm', attach)).toBe(410)
+  expect(await other.outcome('/me/email/confirm', await codeFor(other, '/me/email/start'))).toBe(409)
+
+  const login = await codeFor(other, '/auth/email/login')
+  expect(await home.outcome('/auth/transfer/claim', login)).toBe(400)
+  const opened = await other.outcome('/auth/transfer/claim', login)
+  expect(await other.outcome('/auth/transfer/claim', login)).toEqual(opened)
+  time += 2 * 60_000
+  expect(await other.outcome('/auth/transfer/claim', login)).toBe(410)
+
+  const late = await codeFor(other, '/auth/email/login')
+  time += 15 * 60_000
+  expect(await other.outcome('/auth/transfer/claim', late)).toBe(410)
+  const right = await codeFor(other, '/auth/email/login')
+  for (let tries = 0; tries < 5; tries++)
+    expect(await other.outcome('/auth/transfer/claim', { code: 'WRONG2' })).toBe(400)
+  expect(await other.outcome('/auth/transfer/claim', right)).toBe(429)
+})
+
+test('who signs in with a provider is known by it alone, and logging out ends that session only', async () => {
+  const service = createService()
+  const [home, other] = [await signIn(service), await signIn(service)]
+  const social = { provider: 'google', idToken: identityToken('google', 'nan', 'nan@fenwyn.test') }
+  const accountOf = async (token: string) => {
+    const answer = await service.respond(
+      new Request('http://fenwyn.test/api/me', { headers: { Authorization: `Bearer ${token}` } }),
+    )
+    return answer.ok ? (await answer.json()).user : answer.status
+  }
+  const mine = await accountOf(home.token)
+  const first = await home.outcome('/auth/social', social)
+  expect(await accountOf(first.token)).toEqual({ ...mine, social: ['google'] })
+  const second = await other.outcome('/auth/social', social)
+  expect(await accountOf(second.token)).toMatchObject({ id: mine.id })
+  const namesake = { provider: 'google', idToken: identityToken('google', 'other', 'nan@fenwyn.test') }
+  expect((await accountOf((await other.outcome('/auth/social', namesake)).token)).id).not.toBe(mine.id)
+  expect(await other.outcome('/auth/social', { ...social, provider: 'apple' })).toBe(400)
+
+  expect(await other.outcome('/auth/logout', undefined, second.token)).toBe('done')
+  expect([await accountOf(second.token), (await accountOf(first.token)).id]).toEqual([401, mine.id])
+})
+
+test('a phone gets into the family account that approves its code, with the same token until it has it', async () => {
+  let time = Date.now()
+  const service = createService({ now: () => time })
+  const { outcome, ask } = await signIn(service)
+  const family = service.familyApp.openAccount()
+  const qr = await ask<{ id: string }>('POST', '/auth/qr/start', {})
+  const who = { name: 'Ann', family: ['Mira'] }
+  expect(await outcome('/auth/qr/poll', qr)).toEqual({ status: 'waiting' })
+  expect(await outcome('/auth/qr/claim', qr)).toEqual({})
+  service.familyApp.approve(family.id, { who })
+  expect(await outcome('/auth/qr/poll', qr)).toEqual({ status: 'approved', who })
+  expect(await outcome('/auth/qr/claim', { ...qr, secret: 'guessed' })).toBe(410)
+  const { token } = await outcome('/auth/qr/claim', qr)
+  expect(await outcome('/auth/qr/claim', qr)).toEqual({ token })
+  expect(await outcome('/auth/qr/complete', qr)).toBe('done')
+  expect(await outcome('/auth/qr/claim', qr)).toBe(409)
+  const code = service.familyApp.transferCode(family.id)
+  expect(await outcome('/auth/transfer/claim', { code, swap: true })).toHaveProperty('token')
+
+  const late = await ask('POST', '/auth/qr/start', {})
+  time += 5 * 60_000
+  expect(await outcome('/auth/qr/poll', late)).toBe(410)
 })
 
 test('heroes taken from a tale or a world keep their role, and places have none', async () => {

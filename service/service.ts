@@ -4,12 +4,15 @@ import { accountRoutes } from './account.ts'
 import { Refusal } from './answers.ts'
 import { castRoutes } from './cast.ts'
 import { chatRoutes } from './chat.ts'
+import { type Codes, createCodes } from './codes.ts'
 import { colouringRoutes } from './colouring.ts'
 import { diaryRoutes } from './diary.ts'
 import { createFamilies, type Families, type Family } from './families.ts'
+import { familyAppOf } from './familyApp.ts'
 import { createFaults, type Faults } from './faults.ts'
 import { faultsPage } from './faultsPage.ts'
 import { createPictures, type Pictures } from './pictures.ts'
+import { createQrSessions, type QrSessions } from './qrSessions.ts'
 import { readingRoutes } from './reading.ts'
 import { beaconRoutes, nothingReceived, type Received } from './received.ts'
 import { sharingRoutes } from './sharing.ts'
@@ -41,9 +44,8 @@ export type Desk = {
   received: Received
   /** Requests to relatives for their voice, by token. */
   asks: Map<string, { family: Family; member: Family['cast'][number]; isDone: boolean }>
-  /** Codes that open an account, and the address that each was mailed to, if any. */
-  codes: Map<string, { family: Family; email?: string }>
-  onMail: (email: string, code: string) => void
+  codes: Codes
+  qrSessions: QrSessions
 }
 
 export type Service = ReturnType<typeof createService>
@@ -64,8 +66,8 @@ export function createService(options: ServiceOptions = {}) {
     faults: createFaults(),
     received: nothingReceived(),
     asks: new Map(),
-    codes: new Map(),
-    onMail,
+    codes: createCodes(now, onMail),
+    qrSessions: createQrSessions(now),
   }
   const routes = routesOf(desk)
 
@@ -74,7 +76,8 @@ export function createService(options: ServiceOptions = {}) {
     received: desk.received,
     flags,
     /** The last code that was mailed to an address. */
-    mailedCode: (email: string) => [...desk.codes].findLast(([, sent]) => sent.email === email)?.[0],
+    mailedCode: (email: string) => desk.codes.mailed().find((sent) => sent.email === email)?.code,
+    familyApp: familyAppOf(desk),
     async respond(request: Request): Promise<Response> {
       const path = new URL(request.url).pathname.replace(/^\/api/, '')
       const answer = async () => routes.fetch(request)
