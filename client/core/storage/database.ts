@@ -12,7 +12,11 @@ export type Database = {
   read: <Answer>(store: string, ask: (store: IDBObjectStore) => IDBRequest<Answer>) => Promise<Answer>
   /** Changes one store; resolves once that is kept. */
   write: (store: string, change: (store: IDBObjectStore) => void, durability: Durability) => Promise<void>
+  /** Changes several stores, all of them or none; resolves once that is kept. */
+  writeAll: (stores: readonly string[], change: ChangeOfStores, durability: Durability) => Promise<void>
 }
+
+type ChangeOfStores = (storeOf: (name: string) => IDBObjectStore) => void
 
 type Upgrade = (database: IDBDatabase, event: IDBVersionChangeEvent) => void
 
@@ -48,23 +52,26 @@ export function databaseOf(name: string, version: number, upgrade: Upgrade): Dat
     }
   }
 
+  const writeAll: Database['writeAll'] = (stores, change, durability) =>
+    use((database) => {
+      const transaction = database.transaction(stores, 'readwrite', { durability })
+      try {
+        change((name) => transaction.objectStore(name))
+      } catch (error) {
+        // What was changed until then would otherwise be kept.
+        transaction.abort()
+        throw error
+      }
+      return kept(transaction)
+    })
+
   return {
     open,
     use,
     read: (store, ask) =>
       use((database) => answerOf(ask(database.transaction(store, 'readonly').objectStore(store)))),
-    write: (store, change, durability) =>
-      use((database) => {
-        const transaction = database.transaction(store, 'readwrite', { durability })
-        try {
-          change(transaction.objectStore(store))
-        } catch (error) {
-          // What was changed until then would otherwise be kept.
-          transaction.abort()
-          throw error
-        }
-        return kept(transaction)
-      }),
+    write: (store, change, durability) => writeAll([store], (storeOf) => change(storeOf(store)), durability),
+    writeAll,
   }
 }
 

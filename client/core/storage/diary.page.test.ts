@@ -3,8 +3,12 @@ import { databaseOf } from './database'
 import {
   all,
   DB,
+  type DiaryRow,
   diaryOwner,
   hasDiaryData,
+  type Kind,
+  keepChanges,
+  meta,
   metaPutMany,
   putMany,
   putRow,
@@ -62,6 +66,30 @@ it('keeps all rows of a write or none, and tells why', async () => {
   }
   await expect(books.write('books', addTwice, 'relaxed')).rejects.toMatchObject({ name: 'ConstraintError' })
   expect(await books.read('books', (store) => store.getAll())).toEqual([])
+})
+
+it('keeps changes of several kinds together or not at all', async () => {
+  await putMany('stash', [{ id: 'morning' }, { id: 'noon' }])
+  const gone = new Map([
+    ['morning', null],
+    ['noon', null],
+  ])
+  const merge = (merged: DiaryRow) =>
+    keepChanges({
+      rows: new Map<Kind, Map<string, DiaryRow | null>>([
+        ['stash', gone],
+        ['feedings', new Map([[merged.id, merged]])],
+      ]),
+      meta: new Map([['merged', merged.id]]),
+    })
+  await expect(merge({ id: 'both', shown: () => 'no record' })).rejects.toThrow()
+  expect([(await all('stash')).length, await meta('merged')]).toEqual([2, null])
+  await merge({ id: 'both' })
+  expect([await all('stash'), await all('feedings'), await meta('merged')]).toEqual([
+    [],
+    [{ id: 'both' }],
+    'both',
+  ])
 })
 
 it('gives up on a database that doesn’t open, and closes it when it opens after all', async () => {

@@ -106,6 +106,26 @@ export async function deleteIfExists(kind: Kind, id: string): Promise<boolean> {
   return true
 }
 
+/** Rows that are new, changed or gone (`null`), by their kind and id, and values of the diary as a whole. */
+export type DiaryChanges = {
+  rows: ReadonlyMap<Kind, ReadonlyMap<string, DiaryRow | null>>
+  meta: ReadonlyMap<string, unknown>
+}
+
+/** Keeps all of it or, whatever happens to the page meanwhile, nothing. */
+export async function keepChanges({ rows, meta }: DiaryChanges): Promise<void> {
+  const stores: string[] = [...rows.keys()]
+  if (meta.size > 0) stores.push(META)
+  if (stores.length === 0) return
+  const change = (storeOf: (name: string) => IDBObjectStore) => {
+    for (const [kind, changed] of rows) {
+      for (const [id, row] of changed) row ? storeOf(kind).put(row) : storeOf(kind).delete(id)
+    }
+    for (const [id, value] of meta) storeOf(META).put({ id, value })
+  }
+  await database.writeAll(stores, change, durability())
+}
+
 // ---- What belongs to the diary as a whole ----
 
 export async function meta(key: string): Promise<unknown> {

@@ -1,0 +1,75 @@
+/**
+ * The diary as one request sees it. What the request changes lies over what is stored, and is kept as a whole
+ * when the request has succeeded: a page that dies in the middle leaves the diary as it was.
+ */
+
+import { quietly } from '../../core/platform/jobs'
+import {
+  all,
+  type DiaryChanges,
+  type DiaryRow,
+  getRow,
+  type Kind,
+  keepChanges,
+  meta,
+} from '../../core/storage/diary'
+import { byText } from '../rules/records'
+
+/** Where the diary is kept. */
+export type DiaryStore = {
+  all: (kind: Kind) => Promise<DiaryRow[]>
+  get: (kind: Kind, id: string) => Promise<DiaryRow | null>
+  meta: (key: string) => Promise<unknown>
+  keep: (changes: DiaryChanges) => Promise<void>
+}
+
+export const diaryOnDevice: DiaryStore = { all, get: getRow, meta, keep: keepChanges }
+
+export type Diary = Omit<DiaryStore, 'keep'> & {
+  put: (kind: Kind, row: DiaryRow) => void
+  remove: (kind: Kind, id: string) => void
+  setMeta: (key: string, value: unknown) => void
+  /** Work for when the changes are kept, such as deleting a photo that no row names any more. */
+  afterwards: (job: () => unknown) => void
+}
+
+/** Lets a job change the diary, and keeps its changes unless it fails or says that they are not to be kept. */
+export async function withDraft<Answer>(
+  store: DiaryStore,
+  job: (diary: Diary) => Promise<Answer> | Answer,
+  isKept: (answer: Answer) => boolean = () => true,
+): Promise<Answer> {
+  const rows = new Map<Kind, Map<string, DiaryRow | null>>()
+  const metaValues = new Map<string, unknown>()
+  const afterwards: (() => unknown)[] = []
+
+  const change = (kind: Kind, id: string, row: DiaryRow | null) => {
+    const changed = rows.get(kind) ?? new Map<string, DiaryRow | null>()
+    rows.set(kind, changed.set(id, row))
+  }
+
+  const answer = await job({
+    async all(kind) {
+      const stored = await store.all(kind)
+      const changed = rows.get(kind)
+      if (!changed) return stored
+      const unchanged = stored.filter(({ id }) => !changed.has(id))
+      const put = [...changed.values()].filter((row) => row !== null)
+      return [...unchanged, ...put].sort((a, b) => byText(a.id, b.id))
+    },
+    async get(kind, id) {
+      const changed = rows.get(kind)?.get(id)
+      return changed === undefined ? store.get(kind, id) : changed
+    },
+    meta: async (key) => (metaValues.has(key) ? metaValues.get(key) : store.meta(key)),
+    put: (kind, row) => change(kind, row.id, row),
+    remove: (kind, id) => change(kind, id, null),
+    setMeta: (key, value) => metaValues.set(key, value),
+    afterwards: (work) => afterwards.push(work),
+  })
+
+  if (!isKept(answer)) return answer
+  await store.keep({ rows, meta: metaValues })
+  for (const work of afterwards) await quietly(work)
+  return answer
+}
