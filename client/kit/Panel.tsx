@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import { createPortal } from 'preact'
 import { useEffect, useRef } from 'preact/hooks'
+import { useEscape } from './escape'
 import { useFocusWithin } from './focus'
 import { useInertBehind } from './inert'
 import { useLatest } from './latest'
@@ -19,23 +20,14 @@ function Layer({ label, onClose, children }: PanelProps) {
   const latest = useLatest(onClose)
   useInertBehind(layer)
   useFocusWithin(panel)
+  useEscape(onClose)
   useEffect(() => {
     const element = layer.current
     const clicked = ({ target }: MouseEvent) => {
       if (target === element) latest.current()
     }
-    // Taken before the sheet under the panel can hear it.
-    const typed = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape') return
-      event.stopImmediatePropagation()
-      latest.current()
-    }
     element?.addEventListener('click', clicked)
-    addEventListener('keydown', typed, true)
-    return () => {
-      element?.removeEventListener('click', clicked)
-      removeEventListener('keydown', typed, true)
-    }
+    return () => element?.removeEventListener('click', clicked)
   }, [])
   return (
     <div ref={layer} class={styles.layer}>

@@ -123,6 +123,12 @@ export const PhotoIcon = (props: IconProps) => (
   </Drawing>
 )
 
+export const FileIcon = (props: IconProps) => (
+  <Drawing {...props}>
+    <path d="M13.5 3.9H7.3c-.9 0-1.5.6-1.5 1.5v13.2c0 .9.6 1.5 1.5 1.5h9.5c.9 0 1.5-.6 1.5-1.5V8.7zM13.3 4.1v4.8h4.8M9.1 13h5.8M9.1 16.3h3.7" />
+  </Drawing>
+)
+
 export const PictureIcon = (props: IconProps) => (
   <Drawing {...props}>
     <path d="M5.4 4.9h13.2c.9 0 1.5.6 1.5 1.5v11.2c0 .9-.6 1.5-1.5 1.5H5.4c-.9 0-1.5-.6-1.5-1.5V6.4c0-.9.6-1.5 1.5-1.5zM4.2 16.4l4.4-4 3.3 3 2.6-2.2 5.3 4" />
@@ -159,6 +165,12 @@ export const DateIcon = (props: IconProps) => (
 export const OutIcon = (props: IconProps) => (
   <Drawing {...props} isDirected>
     <path d="M7.4 16.700L16.500 7.600M9 7.300h7.700v7.600" />
+  </Drawing>
+)
+
+export const WholeIcon = (props: IconProps) => (
+  <Drawing {...props}>
+    <path d="M14.1 4.9l5.1-.1-.1 5.1M18.8 5.2l-5 5M9.9 19.1l-5.1.1.1-5.1M5.2 18.8l5-5" />
   </Drawing>
 )
 

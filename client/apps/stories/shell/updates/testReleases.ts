@@ -8,7 +8,7 @@ import { reportTest } from './service'
 const LEAVE_TIMEOUT_MS = 2_000
 
 /** How a release that a tester was offered is doing on this device. */
-type TestReleaseState = 'web' | 'on' | 'failed' | 'ended' | 'ready' | 'loading' | 'offer'
+export type TestReleaseState = 'web' | 'on' | 'failed' | 'ended' | 'ready' | 'loading' | 'offer'
 
 export const onOtaChange = otaChanges.on
 

@@ -1,0 +1,118 @@
+import type { ComponentChildren } from 'preact'
+import { createPortal } from 'preact'
+import { useLayoutEffect, useRef, useState } from 'preact/hooks'
+import { translate } from '../../../../core/text/catalogue'
+import { useNestedBack } from '../../../../kit/back'
+import { useEscape } from '../../../../kit/escape'
+import { useFocusWithin } from '../../../../kit/focus'
+import { CloseIcon } from '../../../../kit/icons'
+import { useInertBehind } from '../../../../kit/inert'
+import { WholeIcon } from '../../../../kit/moreIcons'
+import { RoundButton } from '../../../../kit/RoundButton'
+import styles from './ChatTable.module.css'
+
+/** So much of a table may be out of view before it is worth a screen of its own. */
+const HIDDEN_PX = 2
+/** A shorter cell stays in one line. */
+const SHORT_CELL = 12
+
+type TableProps = {
+  /** The first one is the header. */
+  rows: string[][]
+  renderCell: (text: string) => ComponentChildren
+}
+
+/** A table in a message, which runs aside when it is too wide; then it can be seen on the whole screen. */
+export function ChatTable(props: TableProps) {
+  const scroller = useRef<HTMLDivElement>(null)
+  const [isCut, setCut] = useState(false)
+  const [isOpen, setOpen] = useState(false)
+  const back = useNestedBack(isOpen, () => setOpen(false))
+  useLayoutEffect(() => {
+    const element = scroller.current
+    if (!element) return
+    const sizes = new ResizeObserver(() => setCut(element.scrollWidth - element.clientWidth > HIDDEN_PX))
+    sizes.observe(element)
+    return () => sizes.disconnect()
+  }, [props.rows])
+  return (
+    <div class={styles.card}>
+      <div ref={scroller} class={styles.scroller} data-swipe-x>
+        <Table {...props} />
+      </div>
+      {isCut && (
+        <button
+          type="button"
+          class={styles.whole}
+          aria-label={translate('ai.tableFull')}
+          onClick={() => setOpen(true)}
+        >
+          <WholeIcon />
+        </button>
+      )}
+      {isOpen && createPortal(<ChatTableDialog {...props} onClose={back} />, document.body)}
+    </div>
+  )
+}
+
+export function ChatTableDialog({ onClose, ...table }: TableProps & { onClose: () => void }) {
+  const layer = useRef<HTMLDivElement>(null)
+  const panel = useRef<HTMLDivElement>(null)
+  useInertBehind(layer)
+  useFocusWithin(panel)
+  useEscape(onClose)
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: Escape and the close button do the same.
+    // biome-ignore lint/a11y/noStaticElementInteractions: as above
+    <div
+      ref={layer}
+      class={styles.layer}
+      onClick={({ target, currentTarget }) => target === currentTarget && onClose()}
+    >
+      <div
+        ref={panel}
+        class={styles.panel}
+        role="dialog"
+        aria-modal="true"
+        aria-label={translate('ai.tableFull')}
+        tabIndex={-1}
+      >
+        <RoundButton name={translate('a11y.close')} class={styles.close} onClick={onClose}>
+          <CloseIcon />
+        </RoundButton>
+        <div class={styles.scroller}>
+          <Table {...table} isWhole />
+        </div>
+      </div>
+    </div>
+  )
+}
+
+function Table({ rows, renderCell, isWhole }: TableProps & { isWhole?: boolean }) {
+  const [header = [], ...others] = rows
+  const look = (text: string) => (isWhole && text.length > SHORT_CELL ? styles.long : undefined)
+  return (
+    <table class={styles.table}>
+      <thead>
+        <tr>
+          {header.map((cell, column) => (
+            <th key={column} scope="col" class={look(cell)}>
+              {renderCell(cell)}
+            </th>
+          ))}
+        </tr>
+      </thead>
+      <tbody>
+        {others.map((cells, row) => (
+          <tr key={row}>
+            {header.map((_, column) => (
+              <td key={column} class={look(cells[column] ?? '')}>
+                {renderCell(cells[column] ?? '')}
+              </td>
+            ))}
+          </tr>
+        ))}
+      </tbody>
+    </table>
+  )
+}
