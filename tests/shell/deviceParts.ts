@@ -179,6 +179,7 @@ function localNotifications(): Plugin {
     },
     getPending: () => ({ notifications: [...waiting.values()] }),
     getDeliveredNotifications: () => ({ notifications: [] }),
+    removeAllDeliveredNotifications() {},
     registerActionTypes() {},
     createChannel() {},
   }

@@ -28,6 +28,19 @@ export async function quietly<Result>(job: () => Promise<Result> | Result): Prom
   }
 }
 
+/** Does one job after the other, whatever becomes of each; then fails as the first of them did. */
+export async function tryAll(...jobs: readonly (() => unknown)[]): Promise<void> {
+  const failures: unknown[] = []
+  for (const job of jobs) {
+    try {
+      await job()
+    } catch (error) {
+      failures.push(error)
+    }
+  }
+  if (failures.length > 0) throw failures[0]
+}
+
 /** Resolves after a while; rejects as soon as the signal aborts. */
 export const pause = (ms: number, signal?: AbortSignal) =>
   new Promise<void>((resolve, reject) => {

@@ -1,6 +1,7 @@
 import { type LocalNotificationSchema, LocalNotifications } from '@capacitor/local-notifications'
-import { platform } from './app'
-import { quietly } from './jobs'
+import { isNative, platform } from './app'
+import { quietly, tryAll } from './jobs'
+import { clearWidget } from './widget'
 
 export { LocalNotifications }
 
@@ -17,4 +18,15 @@ async function mayBeExact(): Promise<boolean> {
   if (platform() !== 'android') return true
   const setting = await quietly(() => LocalNotifications.checkExactNotificationSetting())
   return setting?.exact_alarm === 'granted'
+}
+
+/** At a sign-out: the next family on this phone must neither hear nor see what was meant for the last one. */
+export async function clearNotifications(): Promise<void> {
+  if (!isNative()) return
+  await tryAll(clearWidget, cancelPending, () => LocalNotifications.removeAllDeliveredNotifications())
+}
+
+async function cancelPending() {
+  const { notifications } = await LocalNotifications.getPending()
+  if (notifications.length > 0) await LocalNotifications.cancel({ notifications })
 }

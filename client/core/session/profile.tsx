@@ -3,23 +3,27 @@ import { useContext, useEffect, useMemo, useRef, useState } from 'preact/hooks'
 import { isNative } from '../platform/app'
 import { quietly } from '../platform/jobs'
 import { isRecord, listOf, parseJson, recordOf } from '../platform/outside'
-import { applyPause, clearPause } from '../platform/pause'
-import { safeGet, safeRemove, safeSet } from '../platform/storage'
-import {
-  api,
-  clearGetCache,
-  guestWriteOpen,
-  setCurrentBabyId,
-  setReadOnly,
-  withGuestRole,
-} from '../request/api'
+import { applyPause } from '../platform/pause'
+import { safeGet, safeSet } from '../platform/storage'
+import { api, guestWriteOpen, setCurrentBabyId, setReadOnly, withGuestRole } from '../request/api'
 import { ApiError, unreadableAnswer } from '../request/errors'
-import { forgetWaiting, isAnythingQueued, sendWaiting } from '../sync/occasions'
-import { isLanguage, saveLanguage, translate } from '../text/catalogue'
-import { clearChatToken } from './chatCredential'
+import { isAnythingQueued, sendWaiting } from '../sync/occasions'
+import { isLanguage, saveLanguage } from '../text/catalogue'
 import { openDiaryOf } from './diaryIdentity'
-import { clearShared, getMode, isMigrating, setMode, setShared } from './modes'
-import { getToken, setToken, signOutIdentity, takeOwnToken } from './token'
+import {
+  CACHED_ME,
+  CHOSEN_BABY,
+  dropCaches,
+  endSession,
+  LogoutPending,
+  refusedSessions,
+  sendBeforeEnd,
+  stopPush,
+} from './ending'
+import { getMode, isMigrating, setMode, setShared } from './modes'
+import { getToken, takeOwnToken } from './token'
+
+export { LogoutPending }
 
 export type Baby = { id: string; name?: string; birthDate?: string; gender?: string }
 
@@ -62,9 +66,6 @@ export type Auth = {
    */
   logout: (options?: { deleted?: boolean; discard?: boolean }) => Promise<void>
 }
-
-const CACHED_ME = 'nuvika.me'
-const CHOSEN_BABY = 'nuvika.baby'
 
 const AuthContext = createContext<Auth | null>(null)
 
@@ -134,8 +135,12 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
         if (getToken() !== token) return load(quiet)
         if (isRefused(error)) {
           const wasSignedIn = isAnythingToForget()
+          const isFinal = !isDeviceOnly(current.current ?? readCachedMe())
           forget()
-          if (wasSignedIn) await quietly(endSession)
+          if (wasSignedIn) {
+            await quietly(() => endSession({ isFinal }))
+            refusedSessions.notify(isFinal)
+          }
           return null
         }
         if (!current.current) show(readCachedMe())
@@ -158,9 +163,8 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
       },
       forgetMe: forget,
       async logout({ deleted = false, discard = false } = {}) {
-        if (!deleted) await refuseWhilePending(discard)
+        if (!deleted && !(await sendBeforeEnd()) && !discard) throw new LogoutPending()
         await stopPush()
-        if (getMode() === 'local') clearChatToken()
         await requestLogout()
         setMode(getMode())
         forget()
@@ -226,34 +230,6 @@ const startPush = () =>
     .then((push) => push.startPush())
     .catch((error) => console.error('Токен пуша не ушёл:', error))
 
-async function stopPush() {
-  if (!isNative()) return
-  try {
-    await (await import('./push')).unregisterPush()
-  } catch (error) {
-    console.error('Токен пуша не отозван:', error)
-  }
-}
-
-const DRAIN_LIMIT_MS = 5_000
-
-/** What waits on this device would be lost with the sign-out. */
-export class LogoutPending extends Error {
-  constructor() {
-    super(translate('set.logoutPending'))
-  }
-}
-
-async function refuseWhilePending(discard: boolean) {
-  if (!isAnythingQueued()) return
-  const [{ waitForDrain }, { hasPending }] = await Promise.all([
-    import('../sync/writes'),
-    import('../sync/outbox'),
-  ])
-  await quietly(() => waitForDrain(DRAIN_LIMIT_MS))
-  if (hasPending() && !discard) throw new LogoutPending()
-}
-
 /** The profile in an answer or a kept copy; nothing when no screen could do with it. */
 function profileIn(value: unknown): Me | undefined {
   if (!isRecord(value)) return undefined
@@ -269,33 +245,9 @@ function isRefused(error: unknown): boolean {
   return (error.status === 401 || error.status === 403) && !error.generic && error.code !== 'readOnly'
 }
 
+/** Nobody can sign in to such an account; only the service can find it again, by the device. */
+const isDeviceOnly = (me: Me | null) =>
+  me !== null && !me.user.loginEmail && !me.user.social?.length && me.babies.length === 0
+
 /** A family that never signed in is refused at every start, and has nothing to lose by it. */
 const isAnythingToForget = () => Boolean(getToken()) || safeGet(CACHED_ME) !== null || isAnythingQueued()
-
-/** Leaves nothing of the session on this device. Fails, after all is done, when the shell couldn't note that. */
-async function endSession() {
-  const hasMirror = getMode() === 'cloud' && !isMigrating()
-  setToken(null)
-  const noted = signOutIdentity()
-  void quietly(() => noted)
-  safeRemove(CACHED_ME)
-  clearPause()
-  clearShared()
-  clearGetCache()
-  await forgetWaiting()
-  if (hasMirror) await wipeMirror()
-  await noted
-}
-
-async function wipeMirror() {
-  try {
-    await (await import('../storage/diary')).wipeMirror()
-  } catch (error) {
-    console.error('Зеркало не стёрлось:', error)
-  }
-}
-
-const dropCaches = () =>
-  quietly(async () => {
-    for (const name of await caches.keys()) await caches.delete(name)
-  })

@@ -72,17 +72,17 @@ export function unsavedIdentity(): Way | undefined {
 
 export const forgetUnsavedIdentity = () => forgetUnsaved([IDENTITY])
 
-/** Writes the identity to the native shell, where there is one that keeps it. */
-export function persistIdentity(signsOut = false): void {
+/** Writes the identity to the native shell, where there is one that keeps it. A final sign-out leaves a mark. */
+export function persistIdentity(signsOut = false, isFinal = signsOut): void {
   if (!isRestored) {
     if (signsOut && tokenAtStart !== undefined) {
       forgetIdentity()
-      note('signed-out')
+      if (isFinal) note('signed-out')
     }
     return
   }
   if (signsOut) forgetIdentity()
-  signedOut = signsOut || (signedOut && !memory.has(TOKEN_KEY))
+  signedOut = isFinal || (signedOut && !memory.has(TOKEN_KEY))
   generation++
   waiting = {
     version: 1,

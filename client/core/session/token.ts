@@ -79,10 +79,13 @@ export async function awaitIdentity(): Promise<void> {
   await identityWritten()
 }
 
-/** Keeps the sign-out, so that a wiped page doesn't sign the family in again. */
-export async function signOutIdentity(): Promise<void> {
+/**
+ * Keeps the sign-out, so that a wiped page doesn't sign the family in again. Unless it is `final`, the service may
+ * be asked for the accounts of this device.
+ */
+export async function signOutIdentity(isFinal = true): Promise<void> {
   callHook(null, true)
-  persistIdentity(true)
+  persistIdentity(true, isFinal)
   await awaitIdentity()
 }
 

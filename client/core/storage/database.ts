@@ -1,5 +1,7 @@
 /** The page's object databases: opened once a run, and again after they were closed under us. */
 
+import { quietly } from '../platform/jobs'
+
 const OPEN_LIMIT_MS = 8_000
 
 export type Durability = 'strict' | 'relaxed'
@@ -17,6 +19,12 @@ export type Database = {
 }
 
 type ChangeOfStores = (storeOf: (name: string) => IDBObjectStore) => void
+
+/** Whether there is such a database already: asking the database itself would make it. Where nobody tells, yes. */
+export async function databaseExists(name: string): Promise<boolean> {
+  const databases = await quietly(() => indexedDB.databases())
+  return databases?.some((database) => database.name === name) ?? true
+}
 
 type Upgrade = (database: IDBDatabase, event: IDBVersionChangeEvent) => void
 

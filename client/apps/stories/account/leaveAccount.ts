@@ -1,27 +1,65 @@
-import { quietly } from '../../../core/platform/jobs'
-import { safeKeys, safeRemove } from '../../../core/platform/storage'
+import { quietly, tryAll } from '../../../core/platform/jobs'
+import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
 import { api } from '../../../core/request/api'
+import { ApiError } from '../../../core/request/errors'
+import { dropCaches, endSession, LogoutPending, stopPush } from '../../../core/session/ending'
 import type { Auth } from '../../../core/session/profile'
-import { clearStoryCache } from '../content/copies'
-import { removeAllSaved } from '../content/offline'
-import { notifyVideoQuality } from '../media/hd'
-import { reloadViewMode } from '../media/viewMode'
-import { reloadAutoNext } from '../player/preferences'
-import { cancelReminder } from '../shell/reminder'
+import { getToken, tokenIssuedAt } from '../../../core/session/token'
+// Without a network a browser couldn't load any more what clears these away.
+import '../../../core/storage/diary'
+import '../../../core/sync/outbox'
+import { forgetFamily, sendBelongings } from './belongings'
+import { SIGN_OUT } from './notes'
 
-/** Logs out, or deletes the account, and leaves nothing of the family on this device. */
+type Session = Pick<Auth, 'reload' | 'forgetMe'>
+type Leaving = {
+  deletes?: boolean
+  /** Leaves although something waits that only this device has. */
+  discard?: boolean
+}
+
+/**
+ * Logs out, or deletes the account, and leaves nothing of the family on this device. Rejects with the error to show:
+ * `LogoutPending` while something waits to be sent.
+ */
 export async function leaveAccount(
-  auth: Auth,
-  { deletes = false, discard = false }: { deletes?: boolean; discard?: boolean },
+  auth: Session,
+  { deletes = false, discard = false }: Leaving,
 ): Promise<void> {
-  if (deletes) await api('/me', { method: 'DELETE' })
-  await auth.logout({ deleted: deletes, discard })
-  await cancelReminder()
-  clearStoryCache()
-  await removeAllSaved()
-  for (const key of safeKeys('stories.', 'st.poll.', 'st.finishedStories')) safeRemove(key)
-  reloadViewMode()
-  notifyVideoQuality()
-  reloadAutoNext()
-  await quietly(() => auth.reload())
+  if (!deletes && !discard && !(await sendBelongings())) throw new LogoutPending()
+  await stopPush()
+  if (deletes) await deleteAccount()
+  else await quietly(() => api('/auth/logout', { method: 'POST' }, { quick: true }))
+  // An app that ends meanwhile goes on at its next start, unless another session has begun by then.
+  safeSet(SIGN_OUT, String(tokenIssuedAt()))
+  await clearAway(auth)
+}
+
+/** Goes on where an earlier run ended, unless somebody has signed in since. */
+export async function finishLeaving(auth: Session): Promise<void> {
+  const isLeft = !getToken() || safeGet(SIGN_OUT) === String(tokenIssuedAt())
+  if (isLeft) await clearAway(auth)
+  else safeRemove(SIGN_OUT)
+}
+
+async function clearAway(auth: Session) {
+  try {
+    await tryAll(endSession, forgetFamily, dropCaches)
+  } finally {
+    safeRemove(SIGN_OUT)
+    auth.forgetMe()
+    // A line that hangs must not hold up whoever has left already.
+    void quietly(() => auth.reload())
+  }
+}
+
+async function deleteAccount() {
+  try {
+    await api('/me', { method: 'DELETE' })
+  } catch (error) {
+    // The answer to an earlier try was lost: the account is gone.
+    if (error instanceof ApiError && error.status === 401) return
+    void quietly(async () => (await import('../../../core/session/push')).startPush())
+    throw error
+  }
 }

@@ -1,29 +1,191 @@
-import { quietly } from '../../../core/platform/jobs'
-import { setCloudUnlessLocal } from '../../../core/session/modes'
-import type { Auth } from '../../../core/session/profile'
-import { getToken, setToken, tokenIn } from '../../../core/session/token'
-import { dropQueueOnLogout } from '../../../core/sync/outbox'
-import { importKidsFromDiary } from '../content/cast'
-import { clearStoryCache } from '../content/copies'
-import { adoptDeviceStories } from '../content/writes'
+/**
+ * The one way to another session. What was made on this device comes along, and neither a lost answer nor a killed
+ * app can leave a story behind: from the new token on, both sessions are noted until the new one is open.
+ */
 
-/** The one way to another session: `signIn` answers with its token, and what was made on this device comes along. */
-export async function takeSession(
-  auth: Pick<Auth, 'me' | 'reload' | 'forgetMe'>,
+import { inTurn, pause, quietly, singleFlight } from '../../../core/platform/jobs'
+import { recordOf } from '../../../core/platform/outside'
+import { savedStore } from '../../../core/platform/store'
+import { ApiError, unreadableAnswer } from '../../../core/request/errors'
+import { forgetAccount, stopPush } from '../../../core/session/ending'
+import { setCloudUnlessLocal } from '../../../core/session/modes'
+import type { Auth, Me } from '../../../core/session/profile'
+import {
+  awaitIdentity,
+  getToken,
+  LOCAL_TOKEN,
+  ownerOfToken,
+  setToken,
+  tokenIn,
+} from '../../../core/session/token'
+import { writesBlocked } from '../../../core/sync/mergeJournal'
+import { translate } from '../../../core/text/catalogue'
+import { importKidsFromDiary } from '../content/cast'
+import { withRetry } from '../content/retry'
+import { adoptDeviceStories } from '../content/writes'
+import { orderNote } from '../order/note'
+import { forgetAnswers, forgetFamily, sendBelongings, takeBelongingsAlong } from './belongings'
+import { SIGN_IN } from './notes'
+
+type Session = Pick<Auth, 'me' | 'reload' | 'forgetMe'>
+
+/** From one session to another. */
+type Change = {
+  token: string
+  old: string | null
+  /** The old account is this device's alone: its stories come along. */
+  moves: boolean
+  /** The code that was spent for the new session. */
+  code?: string
+  /** The new session is open, and only a story that is still being written has to follow. */
+  isOpen?: boolean
+}
+
+const underWay = savedStore<Change | undefined>(SIGN_IN, soundChange, undefined)
+
+function soundChange(stored: unknown): Change | undefined {
+  const { token, old, moves, code, isOpen } = recordOf(stored)
+  if (typeof token !== 'string') return undefined
+  return {
+    token,
+    old: typeof old === 'string' ? old : null,
+    moves: moves === true,
+    ...(typeof code === 'string' && { code }),
+    ...(isOpen === true && { isOpen }),
+  }
+}
+
+type Options = {
+  /** A code that can be spent only once: the same one again goes on where the last try stopped. */
+  code?: string
+  /** The new session is kept, and the profile not loaded yet. */
+  onStored?: () => Promise<unknown>
+}
+
+const oneByOne = inTurn()
+
+/** Goes over to the session whose token `signIn` answers with. Rejects with the error to show. */
+export const takeSession = (
+  auth: Session,
   signIn: () => Promise<unknown>,
-  { onStored }: { onStored?: () => Promise<unknown> } = {},
-): Promise<void> {
+  { code, onStored }: Options = {},
+): Promise<void> =>
+  oneByOne(async () => {
+    if (writesBlocked()) throw new ApiError(423, translate('err.server'))
+    if (!isOpenBy(code)) await open(startedWith(code) ?? (await begin(auth, signIn, code)))
+    await quietly(() => onStored?.())
+    await loadProfile(auth)
+  })
+
+/** Goes on with a change that a killed app or a lost answer has broken off. Answers whether another session is open. */
+export const finishSession = (auth: Session): Promise<boolean> =>
+  oneByOne(async () => {
+    const change = underWay.get()
+    if (change?.isOpen) void fetchOrdered(change)
+    if (!change || change.isOpen || writesBlocked()) return false
+    await open(change)
+    await loadProfile(auth)
+    return true
+  })
+
+/** What was spent in this run, and for whose session. */
+let spent: { code?: string; owner?: string } = {}
+
+/** The change may have gone on by itself, while the code was still to be seen. */
+const isOpenBy = (code: string | undefined) =>
+  code !== undefined && spent.code === code && spent.owner === ownerOfToken(getToken())
+
+function startedWith(code: string | undefined): Change | undefined {
+  const change = underWay.get()
+  return code && change?.code === code && !change.isOpen ? change : undefined
+}
+
+async function begin(auth: Session, signIn: () => Promise<unknown>, code?: string): Promise<Change> {
+  // Nobody but the profile knows whose stories these are, and a code can't be given back.
+  const me = getToken() ? (auth.me ?? (await auth.reload())) : null
   const old = getToken()
+  if (old) await sendBelongings()
   const token = tokenIn(await signIn())
-  if (old && old !== token) {
-    await adoptDeviceStories(old, token)
-    clearStoryCache()
-    dropQueueOnLogout()
+  const change = { token, old, moves: !isFamilys(me), ...(code && { code }) }
+  underWay.set(change)
+  return change
+}
+
+/** Other phones of the family open the same account: nothing may be taken out of it. */
+const isFamilys = (me: Me | null) => me !== null && (me.babies.length > 0 || me.shared === true)
+
+async function open(change: Change) {
+  const { token } = change
+  const old = getToken() ?? change.old
+  // After a refused session this device may have begun an account of its own.
+  const moves = change.moves || ownerOfToken(old) !== ownerOfToken(change.old)
+  const isOther = old && old !== LOCAL_TOKEN && ownerOfToken(old) !== ownerOfToken(token)
+  if (isOther && moves) {
+    await moveStories(old, token)
+    await quietly(() => takeBelongingsAlong(old, token))
+    forgetAnswers()
+    await forgetAccount()
+  } else if (isOther) {
+    await stopPush()
+    await quietly(forgetFamily)
+    // It went with the family's things.
+    underWay.set(change)
+    await forgetAccount()
   }
   setToken(token)
   setCloudUnlessLocal(token)
-  await quietly(() => onStored?.())
-  // The parent is signed in, whatever the line does now.
-  const me = await quietly(() => auth.reload())
+  spent = { code: change.code, owner: ownerOfToken(token) }
+  await quietly(awaitIdentity)
+  if (!isOther || !moves || !orderNote()) return underWay.remove()
+  const rest = { ...change, old, isOpen: true }
+  underWay.set(rest)
+  void fetchOrdered(rest)
+}
+
+async function moveStories(old: string, token: string) {
+  try {
+    await adoptDeviceStories(old, token)
+  } catch (error) {
+    if (!isRefusal(error)) throw error
+    // Without a session to stay in, the new one is all there is.
+    if (!getToken()) return
+    underWay.remove()
+    throw error
+  }
+}
+
+/** Another try would end the same way, unless the service is busy. */
+const isRefusal = (error: unknown) =>
+  error instanceof ApiError && error.status >= 400 && error.status < 500 && ![423, 429].includes(error.status)
+
+const LOOK_AGAIN_MS = 6_000
+
+/** A story that was being written when the session changed comes to the old account. */
+const fetchOrdered = singleFlight(async (rest: Change) => {
+  const { old } = rest
+  while (old && orderNote() && underWay.get() === rest) {
+    await pause(LOOK_AGAIN_MS)
+    const token = getToken()
+    if (token) await quietly(() => adoptDeviceStories(old, token))
+  }
+  if (underWay.get() === rest) underWay.remove()
+})
+
+/** The parent is signed in by now, whatever the line does: a profile that doesn't come loads by itself. */
+async function loadProfile(auth: Session) {
+  let me: Me | null
+  try {
+    me = await auth.reload()
+  } catch {
+    auth.forgetMe()
+    void quietly(async () => takeKids(await withRetry(() => auth.reload())))
+    return
+  }
+  if (!me) throw unreadableAnswer()
+  await takeKids(me)
+}
+
+/** The children of the family's diary become heroes. */
+async function takeKids(me: Me | null) {
   if (me && me.babies.length > 0) await quietly(importKidsFromDiary)
 }

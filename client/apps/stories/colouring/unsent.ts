@@ -3,10 +3,11 @@
  * nor a missing network can take a stroke away; a copy goes once the service has it.
  */
 
+import { newUuid } from '../../../core/platform/app'
 import { inTurn, quietly } from '../../../core/platform/jobs'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { getToken, LOCAL_TOKEN, ownerOfToken } from '../../../core/session/token'
-import { databaseOf } from '../../../core/storage/database'
+import { databaseExists, databaseOf } from '../../../core/storage/database'
 import { toBase64 } from '../../../core/storage/files'
 import { createLayer, drawBox, paper } from './layer'
 import { canvasToBlob, drawLines } from './output'
@@ -14,6 +15,7 @@ import { putPatch, type UndoPatch } from './pixels'
 import { deleteDrawing, saveDrawing } from './requests'
 import { closeSheet, decodeSheet } from './sheet'
 
+const NAME = 'nuvika-drawings'
 const STORE = 'unsent'
 const PREVIEW_PX = 768
 const PREVIEW_QUALITY = 0.85
@@ -34,9 +36,10 @@ export type UnsentDrawing = {
   isDeleted?: boolean
 }
 
-const database = databaseOf('nuvika-drawings', 1, (opened) =>
-  opened.createObjectStore(STORE, { keyPath: 'id' }),
-)
+const database = databaseOf(NAME, 1, (opened) => opened.createObjectStore(STORE, { keyPath: 'id' }))
+
+/** Most families have never painted. */
+export const hasEverPainted = () => databaseExists(NAME)
 
 /** What this run knows of, for a device that keeps nothing. */
 const known = new Map<string, UnsentDrawing>()
@@ -110,6 +113,25 @@ export async function sendAllUnsent(): Promise<boolean> {
   const waiting = await allUnsent()
   for (const { id } of waiting) await quietly(() => sendUnsent(id))
   return waiting.length > 0
+}
+
+/** Whether anything of whoever uses the app now still waits. */
+export const isAnythingUnsent = async () => (await allUnsent()).some(isOurs)
+
+/**
+ * A family that goes over to another account takes along what still waits, also what is on its way to the old one:
+ * as a new version it is sent again.
+ */
+export async function handOverUnsent(from: string, to: string): Promise<void> {
+  const [before, owner] = [ownerOfToken(from), ownerOfToken(to)]
+  const theirs = (await allUnsent()).filter((drawing) => drawing.owner === before)
+  for (const drawing of theirs) await keepUnsent({ ...drawing, owner, version: newUuid() })
+}
+
+/** At a sign-out: nothing waits here any longer, whoever painted it. */
+export async function forgetAllUnsent(): Promise<void> {
+  known.clear()
+  await database.write(STORE, (store) => store.clear(), 'relaxed')
 }
 
 /**

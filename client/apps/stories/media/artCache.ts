@@ -105,6 +105,12 @@ function evict(art: IDBObjectStore, storyId: IDBValidKey): Promise<void> {
   })
 }
 
+/** Lets go of everything, saved stories included. */
+export const clearArt = (): Promise<void> =>
+  transact(['art', 'seen'], 'readwrite', (transaction) => {
+    for (const store of ['art', 'seen']) transaction.objectStore(store).clear()
+  })
+
 /** Every file of the story was kept at least once. */
 export const markWhole = (storyId: string) =>
   changeArt(WHOLE + storyId, () => ({ blob: new Blob(), story: storyId }))

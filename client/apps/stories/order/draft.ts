@@ -92,6 +92,12 @@ export const keepRefused = (order: KeptForm) => {
   refused = order
 }
 
+/** At a sign-out: the next family begins with an empty form. */
+export function forgetForms() {
+  draft = undefined
+  refused = undefined
+}
+
 function takeKept(isPlain: boolean): KeptForm | undefined {
   const kept = draft ?? (isPlain ? refused : undefined)
   if (!draft && isPlain) refused = undefined

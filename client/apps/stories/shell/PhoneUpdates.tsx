@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'preact/hooks'
+import { refusedSessions } from '../../../core/session/ending'
 import { useAppLangSync } from './appLanguage'
 import { ForcedUpdateScreen, useForcedUpdate } from './ForcedUpdate'
 import { scheduleReminder } from './reminder'
@@ -21,7 +22,11 @@ export default function PhoneUpdates(props: PhoneUpdatesProps) {
   const [isDismissed, setDismissed] = useState(false)
   useAppLangSync(userId !== undefined)
 
-  useEffect(() => void scheduleReminder(), [])
+  useEffect(() => {
+    void scheduleReminder()
+    // The phone has forgotten all that it was to remind of, but the bedtime is still set here.
+    return refusedSessions.on(() => void scheduleReminder())
+  }, [])
   useEffect(() => onOutdated(isOutdated), [isOutdated, onOutdated])
 
   if (isOutdated) return <ForcedUpdateScreen />

@@ -5,6 +5,7 @@ import { useNestedBack } from '../../../kit/back'
 import { lazyScreen } from '../../../kit/lazyScreen'
 import { useAreOffersHeld } from '../../../kit/offers'
 import { useAccountRestore } from '../account/accountRestore'
+import { useUnfinished } from '../account/unfinished'
 import { likesAsked, markLikesAsked } from '../content/choices'
 import { notePollLaunch, type ReviewKind } from '../support/usage'
 import type { AppScreen } from './app'
@@ -35,6 +36,8 @@ type PromptsProps = {
   closings: number
   /** Another account is signed in. */
   onRestored: () => Promise<unknown>
+  /** Nobody is signed in any more. */
+  onLeft: () => Promise<unknown>
 }
 
 /** What the app asks or tells by itself, while nothing else is open. */
@@ -54,6 +57,7 @@ export default function Prompts(props: PromptsProps) {
     setGuide(null)
   }
 
+  useUnfinished(props.onRestored, props.onLeft)
   const account = useAccountRestore(props.onRestored)
   const showsAccounts = account.restore !== undefined && !isOutdated && !overlay
   const leaveAccounts = useNestedBack(showsAccounts, account.dismiss)

@@ -82,6 +82,7 @@ function AppShell() {
             finishWelcome()
             return app.afterAccountChange()
           }}
+          onLeft={app.afterAccountChange}
         />
       </Settled>
     </>

@@ -10,9 +10,10 @@ type LibraryWish = { years: number; who: string | null; lang: string }
  * newest answer for the current children takes its place.
  */
 export function useLibrary({ years, who, lang }: LibraryWish, kidsKey: string, onFailure: () => void) {
+  const [families, setFamilies] = useState(0)
   const wish = useMemo(
     () => ({ years, who, lang, stored: cachedLibrary(years, lang, who) ?? undefined }),
-    [years, who, lang, kidsKey],
+    [years, who, lang, kidsKey, families],
   )
   const [loaded, setLoaded] = useState<{ wish: LibraryWish; library: StoryLibrary }>()
   const shown = useRef<StoryLibrary>(undefined)
@@ -40,5 +41,11 @@ export function useLibrary({ years, who, lang }: LibraryWish, kidsKey: string, o
   )
   useEffect(() => void reloadLibrary(), [reloadLibrary, wish])
 
-  return { library: shown.current, reloadLibrary }
+  /** The shelves of a family that has left are nobody's business any more; the next ones load by themselves. */
+  const forgetLibrary = useCallback(() => {
+    shown.current = undefined
+    setLoaded(undefined)
+    setFamilies((count) => count + 1)
+  }, [])
+  return { library: shown.current, reloadLibrary, forgetLibrary }
 }

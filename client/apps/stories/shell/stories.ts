@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'preact/hooks'
 import { quietly } from '../../../core/platform/jobs'
 import { safeGet, safeSet } from '../../../core/platform/storage'
+import { getToken } from '../../../core/session/token'
 import { selectedKidId, setSelectedKidId, setToysSetting, toysSetting } from '../content/choices'
 import { useStoryLangs } from '../content/langs'
 import type { MarkPatch } from '../player/book/props'
@@ -26,7 +27,11 @@ export function useStories() {
   const view = viewKids(family.cast, who, defaultAge)
   const kidsKey = JSON.stringify(view.kids.map(({ id, born, likes }) => [id, born, likes]))
   const showFailure = useCallback(() => setFailed(true), [setFailed])
-  const { library, reloadLibrary } = useLibrary({ years: view.years, who, lang }, kidsKey, showFailure)
+  const { library, reloadLibrary, forgetLibrary } = useLibrary(
+    { years: view.years, who, lang },
+    kidsKey,
+    showFailure,
+  )
 
   const reload = useCallback(
     (isAsked = false) => {
@@ -67,8 +72,10 @@ export function useStories() {
       void quietly(async () => (await import('../colouring/readiness')).resetColoringCache())
       setToys(toysSetting())
       setChosenId(selectedKidId())
+      if (!getToken()) forgetLibrary()
       await reloadAll()
-      await reloadLibrary(false)
+      // On a line that hangs, nobody waits for the shelves.
+      if (getToken()) void reloadLibrary(false)
     },
     updateMark(storyId: string, change: MarkPatch) {
       if (change.fav === false) {

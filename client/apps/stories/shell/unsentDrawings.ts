@@ -1,6 +1,7 @@
 import { useEffect } from 'preact/hooks'
 import { quietly } from '../../../core/platform/jobs'
 import { watchNetwork } from '../../../core/request/hosts'
+import { databaseExists } from '../../../core/storage/database'
 import { useLatest } from '../../../kit/latest'
 
 const WAITING_DRAWINGS = 'nuvika-drawings'
@@ -12,8 +13,7 @@ export function useUnsentDrawings(onSent: () => void) {
     const send = () =>
       void quietly(async () => {
         // Most families have none; then the code for it isn't loaded either.
-        const databases = await indexedDB.databases()
-        if (!databases.some(({ name }) => name === WAITING_DRAWINGS)) return
+        if (!(await databaseExists(WAITING_DRAWINGS))) return
         const { sendAllUnsent } = await import('../colouring/unsent')
         if (await sendAllUnsent()) latest.current()
       })

@@ -125,6 +125,24 @@ export function keepSoundsWithService(sounds: OwnSound[]) {
   cloudSounds.set(sounds)
 }
 
+/** Sounds that the old account keeps can't be fetched from a new one: those on this device stay as its own. */
+export async function takeSoundsAlong(): Promise<void> {
+  const kept: LocalSound[] = []
+  for (const { id, name, ms } of cloudSounds.get()) {
+    if (await hasSoundFile(ownFile(id))) kept.push({ id, name, ms })
+  }
+  localSounds.set([...localSounds.get(), ...kept])
+  keepSoundsWithService([])
+}
+
+/** At a sign-out: the family's own sounds go, those of the shelf stay. */
+export async function forgetOwnSounds(): Promise<void> {
+  const own = [...cloudSounds.get(), ...localSounds.get()]
+  for (const list of [cloudSounds, localSounds, cloudOwner]) list.remove()
+  for (const { id } of own) await deleteSoundFile(ownFile(id))
+  await registerLibraryFiles()
+}
+
 /** What the last family left behind; its service still has it. */
 async function dropAnothers() {
   if (!isAnothers()) return

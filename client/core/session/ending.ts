@@ -1,0 +1,106 @@
+/**
+ * How a session ends on this device. Whoever logs out, deletes the account, is refused by the service or goes on
+ * with another account leaves the same things behind, and they are cleared away here.
+ */
+
+import { isNative } from '../platform/app'
+import { inTime, quietly, tryAll } from '../platform/jobs'
+import { clearPause } from '../platform/pause'
+import { safeRemove } from '../platform/storage'
+import { createNotifier } from '../platform/store'
+import { clearGetCache } from '../request/api'
+import { forgetWaiting, isAnythingQueued } from '../sync/occasions'
+import { translate } from '../text/catalogue'
+import { clearChatToken } from './chatCredential'
+import { clearShared, getMode, isMigrating } from './modes'
+import { setToken, signOutIdentity } from './token'
+
+export const CACHED_ME = 'nuvika.me'
+export const CHOSEN_BABY = 'nuvika.baby'
+const CHOICES = [CHOSEN_BABY, 'nuvika.writeTo', 'nuvika.both']
+
+const DRAIN_LIMIT_MS = 5_000
+const PUSH_LIMIT_MS = 4_000
+
+/** What waits on this device would be lost with the sign-out. */
+export class LogoutPending extends Error {
+  constructor() {
+    super(translate('set.logoutPending'))
+  }
+}
+
+/** Sends what waits, while the session can still speak for it. Answers whether all of it is gone. */
+export async function sendBeforeEnd(): Promise<boolean> {
+  if (!isAnythingQueued()) return true
+  const sent = await quietly(async () => {
+    const [{ waitForDrain }, { hasPending }] = await Promise.all([
+      import('../sync/writes'),
+      import('../sync/outbox'),
+    ])
+    await quietly(() => waitForDrain(DRAIN_LIMIT_MS))
+    return !hasPending()
+  })
+  return sent ?? false
+}
+
+/** The phone of whoever leaves must not hear of the account any more. */
+export async function stopPush(): Promise<void> {
+  if (!isNative()) return
+  const { unregisterPush } = await import('./push')
+  const withdrawn = unregisterPush().catch((error) => console.error('Токен пуша не отозван:', error))
+  await inTime(withdrawn, PUSH_LIMIT_MS, undefined)
+}
+
+/** Leaves nothing of the session on this device. Fails, after all is done, when something of it stayed. */
+export async function endSession({ isFinal = true }: { isFinal?: boolean } = {}): Promise<void> {
+  const forgetDiary = mirrorToForget()
+  clearChatToken()
+  setToken(null)
+  const noted = signOutIdentity(isFinal)
+  void quietly(() => noted)
+  await tryAll(
+    () => forgetAccount(forgetDiary),
+    clearNotifications,
+    () => noted,
+  )
+}
+
+/** Clears away what the device keeps of an account, whether another one follows it or none. */
+export async function forgetAccount(forgetDiary = mirrorToForget()): Promise<void> {
+  for (const key of [CACHED_ME, ...CHOICES]) safeRemove(key)
+  clearPause()
+  clearShared()
+  clearGetCache()
+  await forgetWaiting()
+  await forgetDiary()
+}
+
+/** A diary that lives on this device alone stays; a copy of the account's doesn't, as it could open the account. */
+function mirrorToForget(): () => Promise<void> {
+  if (getMode() !== 'cloud' || isMigrating()) return async () => {}
+  return async () => {
+    try {
+      await (await import('../storage/diary')).wipeMirror()
+    } catch (error) {
+      console.error('Зеркало не стёрлось:', error)
+    }
+  }
+}
+
+async function clearNotifications() {
+  if (!isNative()) return
+  try {
+    await (await import('../platform/notifications')).clearNotifications()
+  } catch (error) {
+    console.error('Уведомления не сняты:', error)
+  }
+}
+
+/** What the page keeps of the service's answers beside its own storage. */
+export const dropCaches = () =>
+  quietly(async () => {
+    for (const name of await caches.keys()) await caches.delete(name)
+  })
+
+/** Tells that the service has ended the session, and whether that was final. */
+export const refusedSessions = createNotifier<[isFinal: boolean]>()
