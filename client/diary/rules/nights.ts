@@ -137,11 +137,12 @@ export function nightSessions(sleeps: readonly Sleep[], now = Date.now(), bed?: 
   }
 
   const nights = [...byWindow.values()].flatMap(({ window, pieces }) => {
+    const isMostlyNight = (piece: Piece) => totalMs(cutTo([piece], window)) * 2 >= piece.to - piece.from
     const ofNight = pieces.filter(
-      ({ sleep, from, to }) =>
-        sleep.row.kind === 'night' ||
-        isNightSleep(from, to) ||
-        isEveningStart(sleep, { window, pieces, now, bedOf }),
+      (piece) =>
+        piece.sleep.row.kind === 'night' ||
+        isMostlyNight(piece) ||
+        isEveningStart(piece.sleep, { window, pieces, now, bedOf }),
     )
     return ofNight.length > 0 ? [nightOf(window, ofNight, now)] : []
   })

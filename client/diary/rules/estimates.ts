@@ -1,0 +1,75 @@
+/** What a baby's own past says about how long something takes: the same time of day and the last days weigh most. */
+
+import { zoneOffsetMs } from './zoneTime'
+
+const HOUR_MS = 3_600_000
+const DAY_MS = 24 * HOUR_MS
+const LONGEST_AGE_MS = 14 * DAY_MS
+const AGE_WEIGHT_MS = 7 * DAY_MS
+const HOUR_WEIGHT = 8
+const PRIOR_WEIGHT = 0.5
+const LEAST_SAMPLES = 3
+
+export type Sample = {
+  /** When it began. */
+  at: number
+  ms: number
+}
+/** The typical length, and the range that most lengths lie in. */
+export type Estimate = { ms: number; lo: number; hi: number }
+
+/** A moment from which the hours of the day are counted, and the zone that they are read in. */
+export type DayOrigin = number | null | undefined
+
+type Options = {
+  /** What is usual for any baby. */
+  prior?: number | null
+  /** How long it has taken so far. */
+  elapsed?: number
+  tz?: string | null
+}
+
+/** None while there are too few samples, and nothing usual to start from. */
+export function intervalEstimate(
+  samples: readonly Sample[],
+  at: number,
+  origin?: DayOrigin,
+  { prior, elapsed = 0, tz }: Options = {},
+): Estimate | null {
+  const hour = origin == null ? null : hourOfDay(at, origin, tz)
+  const weightOf = (sample: Sample) => {
+    const byAge = Math.exp((sample.at - at) / AGE_WEIGHT_MS)
+    if (hour === null || origin == null) return byAge
+    return byAge * Math.exp(-(hoursApart(hourOfDay(sample.at, origin, tz), hour) ** 2) / HOUR_WEIGHT)
+  }
+  const values = samples
+    .filter((sample) => sample.at <= at && sample.at >= at - LONGEST_AGE_MS && sample.ms > elapsed)
+    .map((sample) => ({ ms: sample.ms, weight: weightOf(sample) }))
+  if (prior && prior > elapsed) values.push({ ms: prior, weight: PRIOR_WEIGHT })
+  else if (values.length < LEAST_SAMPLES) return null
+
+  values.sort((a, b) => a.ms - b.ms)
+  const total = values.reduce((sum, { weight }) => sum + weight, 0)
+  if (!(total > 0)) return null
+  const quantile = (share: number) => {
+    let sum = 0
+    const reached = values.find(({ weight }) => {
+      sum += weight
+      return sum >= total * share
+    })
+    return (reached ?? values.at(-1))?.ms ?? 0
+  }
+  return { ms: quantile(0.5), lo: quantile(0.15), hi: quantile(0.85) }
+}
+
+/** Hours since the origin's time of day, from 0 up to 24. */
+export function hourOfDay(instant: number, origin: number, zone?: string | null): number {
+  const passed = instant + zoneOffsetMs(instant, zone) - (origin + zoneOffsetMs(origin, zone))
+  return (((passed % DAY_MS) + DAY_MS) % DAY_MS) / HOUR_MS
+}
+
+/** The short way round the clock. */
+export function hoursApart(a: number, b: number): number {
+  const distance = Math.abs(a - b)
+  return Math.min(distance, 24 - distance)
+}
