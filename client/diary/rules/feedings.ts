@@ -1,0 +1,57 @@
+/** When a feeding counts, and when the next one is due by the family's own interval. */
+
+import type { DiaryTextKey } from '../../../i18n/diary/ru'
+import { type Feeding, instantOf, isoOf, type Milk, type Side } from './records'
+
+const MINUTE_MS = 60_000
+
+/** Two feedings further apart say nothing about a baby's rhythm. */
+export const FEED_GAP_MAX_MS = 43_200_000
+export const SIDE_LABEL_KEYS = {
+  l: 'side.l',
+  r: 'side.r',
+  both: 'side.both',
+} as const satisfies Record<Side, DiaryTextKey>
+export const MILK_KINDS = ['formula', 'breast'] as const satisfies Milk[]
+export const FEED_VIAS = ['tube'] as const
+/** The bounds of a feeding interval that a family sets itself, in minutes. */
+export const FEED_OWN_MINUTES = { min: 30, max: 360 }
+
+/** Whether the time since a feeding counts from its start or from its end. */
+export type FeedFrom = 'start' | 'end'
+type FeedTimes = Pick<Feeding, 'at' | 'startedAt' | 'endedAt' | 'durationMs'>
+
+export const normFeedFrom = (value: unknown): FeedFrom => (value === 'end' ? 'end' : 'start')
+
+export const normBottleMilk = (value: unknown): Milk | 'both' | null =>
+  value === 'formula' || value === 'breast' || value === 'both' ? value : null
+
+export function feedingStart({ at, startedAt, endedAt, durationMs }: FeedTimes): number {
+  const counted = instantOf(at ?? startedAt)
+  if (!endedAt) return counted
+  return startedAt ? instantOf(startedAt) : counted - (durationMs ?? 0)
+}
+
+/** The moment from which the time since this feeding counts. */
+export const feedAnchorTime = (feeding: FeedTimes, feedFrom: FeedFrom): number =>
+  feedFrom === 'end' && feeding.endedAt ? instantOf(feeding.at ?? feeding.endedAt) : feedingStart(feeding)
+
+/** The feeding with that moment, as far as its times can be read. */
+export function withFeedStart<F extends FeedTimes>(
+  feeding: F,
+  feedFrom: FeedFrom = 'start',
+): F & { startAt?: string } {
+  const startAt = isoOf(feedAnchorTime(feeding, feedFrom))
+  return startAt ? { ...feeding, startAt } : { ...feeding }
+}
+
+/** The next feeding by the family's own interval, in minutes. */
+export function ownFeedEstimate(
+  feeding: FeedTimes | null | undefined,
+  feedFrom: FeedFrom,
+  ownMinutes: number | null | undefined,
+): { at: string; lo: string; hi: string; own: true } | null {
+  if (!feeding || !ownMinutes || ownMinutes < 0) return null
+  const at = isoOf(feedAnchorTime(feeding, feedFrom) + ownMinutes * MINUTE_MS)
+  return at ? { at, lo: at, hi: at, own: true } : null
+}

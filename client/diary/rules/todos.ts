@@ -1,0 +1,71 @@
+/** On which days a to-do comes back, and which id its next one has. */
+
+import { dayKeyOf } from '../../core/platform/localDay'
+import { addDays, isDay } from './calendar'
+
+const MOST_OCCURRENCES = 10_000
+
+export type Todo = {
+  id: string
+  due?: string | null
+  repeat?: 'day' | 'week' | 'fortnight' | 'month' | null
+  time?: string | null
+}
+
+const STEP_DAYS = { day: 1, week: 7, fortnight: 14 }
+
+/** The days from one to another, both counted, on which the to-do is due. */
+export function todoDates({ due, repeat }: Pick<Todo, 'due' | 'repeat'>, from: string, to: string): string[] {
+  if (!isDay(due)) return []
+  if (!repeat) return due >= from && due <= to ? [due] : []
+  const days: string[] = []
+  for (let count = 0; count < MOST_OCCURRENCES; count++) {
+    const day = repeat === 'month' ? addMonths(due, count) : addDays(due, count * STEP_DAYS[repeat])
+    if (day > to) break
+    if (day >= from) days.push(day)
+  }
+  return days
+}
+
+/** The same day of a later month, or that month's last. */
+function addMonths(dayKey: string, count: number): string {
+  const [year = 0, month = 1, day = 1] = dayKey.split('-').map(Number)
+  const last = new Date(Date.UTC(year, month + count, 0))
+  return dayKeyOf(last.getUTCFullYear(), last.getUTCMonth(), Math.min(day, last.getUTCDate()))
+}
+
+/**
+ * The id of the to-do that follows on this one. Every phone that ticks it off makes the same next one, also
+ * without a network, so that they meet as one.
+ */
+export function nextOccurrenceId(id: string): string {
+  const hex = hashOf(`next:${id}`)
+    .map((word) => word.toString(16).padStart(8, '0'))
+    .join('')
+  const variant = (8 + (Number.parseInt(hex.charAt(16), 16) & 3)).toString(16)
+  return [
+    hex.slice(0, 8),
+    hex.slice(8, 12),
+    `4${hex.slice(13, 16)}`,
+    `${variant}${hex.slice(17, 20)}`,
+    hex.slice(20),
+  ].join('-')
+}
+
+/** The hash cyrb128: 128 bits in four words. */
+function hashOf(text: string): [number, number, number, number] {
+  let [h1, h2, h3, h4] = [1779033703, 3144134277, 1013904242, 2773480762]
+  for (let index = 0; index < text.length; index++) {
+    const code = text.charCodeAt(index)
+    h1 = h2 ^ Math.imul(h1 ^ code, 597399067)
+    h2 = h3 ^ Math.imul(h2 ^ code, 2869860233)
+    h3 = h4 ^ Math.imul(h3 ^ code, 951274213)
+    h4 = h1 ^ Math.imul(h4 ^ code, 2716044179)
+  }
+  h1 = Math.imul(h3 ^ (h1 >>> 18), 597399067)
+  h2 = Math.imul(h4 ^ (h2 >>> 22), 2869860233)
+  h3 = Math.imul(h1 ^ (h3 >>> 17), 951274213)
+  h4 = Math.imul(h2 ^ (h4 >>> 19), 2716044179)
+  h1 ^= h2 ^ h3 ^ h4
+  return [h1 >>> 0, (h2 ^ h1) >>> 0, (h3 ^ h1) >>> 0, (h4 ^ h1) >>> 0]
+}
