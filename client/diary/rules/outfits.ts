@@ -302,7 +302,9 @@ export function adviseOutfit(request: OutfitRequest): OutfitAdvice {
   }
 }
 
-/** A verdict after a walk: `cold`, `ok`, `hot`, or `reset` to forget the ones before. */
+/** What a parent can say after a walk; `reset` forgets what was said before. */
+export const WALK_FEEL_VERDICTS = ['cold', 'ok', 'hot', 'reset'] as const
+
 type WalkFeel = { id?: string; at?: Time; verdict?: string | null }
 
 const BIAS_STEP = 2

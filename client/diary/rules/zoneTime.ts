@@ -6,6 +6,7 @@ import { dayKeyOf } from '../../core/platform/localDay'
 const MINUTE_MS = 60_000
 /** Clocks change only on a quarter of an hour. */
 const STEP_MS = 15 * MINUTE_MS
+const WEEK_MS = 7 * 24 * 60 * MINUTE_MS
 const REMEMBERED_OFFSETS = 50_000
 const WALL_PARTS: Intl.DateTimeFormatOptions = {
   // With `hour12: false` in its place, some engines write midnight as 24.
@@ -73,6 +74,13 @@ const offsets = new Map<string, number>()
 export function zoneOffsetMs(instant: number, zone?: string | null): number {
   if (!zone) return diaryOffsetMinutes(instant) * MINUTE_MS
   if (!Number.isFinite(instant)) return Number.NaN
+  // The platform is slow to tell. When the clocks didn't change in a week, nobody needs to ask for each hour of it.
+  const week = Math.floor(instant / WEEK_MS) * WEEK_MS
+  const offset = offsetAtStep(week, zone)
+  return offset === offsetAtStep(week + WEEK_MS, zone) ? offset : offsetAtStep(instant, zone)
+}
+
+function offsetAtStep(instant: number, zone: string): number {
   const step = Math.floor(instant / STEP_MS)
   const key = `${step} ${zone}`
   const known = offsets.get(key)
