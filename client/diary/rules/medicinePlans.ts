@@ -82,7 +82,7 @@ export function doseTimes(sched: MedicineSchedule | undefined, times: readonly u
 }
 
 export const doseAt = ({ dose, doses }: Pick<PlannedMedicine, 'dose' | 'doses'>, time: string) =>
-  doses?.[time] ?? dose
+  (doses && Object.hasOwn(doses, time) && doses[time]) || dose
 
 /** The moment of the planned time that a dose belongs to: on its own day, or on the day before when that is nearer. */
 export function slotInstantNear(plan: Period, time: string, given: number): number {

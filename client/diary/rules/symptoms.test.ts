@@ -1,4 +1,5 @@
 import { beforeAll, describe, expect, test } from 'vitest'
+import { SYMPTOM_SYNONYMS } from '../tables/symptoms'
 import { loadDiaryTexts } from '../texts'
 import { normSymptomEntry, SYMPTOM_REFS, spitUpLabel, symptomLabel, symptomRefOf } from './symptoms'
 
@@ -23,6 +24,11 @@ describe('symptoms', () => {
       const names = SYMPTOM_REFS.map((symptomRef) => symptomLabel(lang, { symptomRef }))
       expect(names.map(symptomRefOf)).toEqual(SYMPTOM_REFS)
     }
+  })
+
+  test('no word means two of them', () => {
+    const found = SYMPTOM_REFS.map((ref) => new Set(SYMPTOM_SYNONYMS[ref].split('.').map(symptomRefOf)))
+    expect(found).toEqual(SYMPTOM_REFS.map((ref) => new Set([ref])))
   })
 
   test('an entry keeps what belongs to its symptom', () => {
