@@ -37,7 +37,7 @@ export const KINDS = [
 ] as const
 
 export type Kind = (typeof KINDS)[number]
-export type DiaryRow = { id: string; babyId?: string; [field: string]: unknown }
+export type DiaryRow = { id: string; babyId?: string | null; [field: string]: unknown }
 type MetaRow = { id: string; value: unknown }
 
 /** `local`, or `cloud:` and the id of the space. */

@@ -25,6 +25,20 @@ export const LIST_KINDS: Readonly<Record<string, Kind | undefined>> = {
   '/labs': 'labs',
 }
 
+/** The most rows that a list ever holds; the others are asked for page by page. */
+export const LIST_CAPS: Readonly<Record<string, number | undefined>> = {
+  '/solids': 200,
+  '/vaccinations': 200,
+  '/visits': 500,
+  '/walk-feels': 200,
+  '/labs': 500,
+  '/stash': Number.POSITIVE_INFINITY,
+  '/cheatsheets': Number.POSITIVE_INFINITY,
+  '/clothes': Number.POSITIVE_INFINITY,
+  '/todos': Number.POSITIVE_INFINITY,
+  '/notes': Number.POSITIVE_INFINITY,
+}
+
 const DIARY_PATHS = [
   ...Object.keys(LIST_KINDS),
   '/teeth',

@@ -5,7 +5,7 @@
 
 import { quietly } from '../../core/platform/jobs'
 import {
-  all,
+  all as allRows,
   type DiaryChanges,
   type DiaryRow,
   getRow,
@@ -13,7 +13,7 @@ import {
   keepChanges,
   meta,
 } from '../../core/storage/diary'
-import { byText } from '../rules/records'
+import { byText, type Feeding, type Sleep, type StashPortion } from '../rules/records'
 
 /** Where the diary is kept. */
 export type DiaryStore = {
@@ -23,9 +23,17 @@ export type DiaryStore = {
   keep: (changes: DiaryChanges) => Promise<void>
 }
 
-export const diaryOnDevice: DiaryStore = { all, get: getRow, meta, keep: keepChanges }
+export const diaryOnDevice: DiaryStore = { all: allRows, get: getRow, meta, keep: keepChanges }
 
-export type Diary = Omit<DiaryStore, 'keep'> & {
+type KnownRows = { feedings: Feeding; sleeps: Sleep; stash: StashPortion }
+
+/** A row of this kind, with all that the service has added to it. */
+export type RowOf<K extends Kind> = DiaryRow & (K extends keyof KnownRows ? KnownRows[K] : unknown)
+
+export type Diary = {
+  all: <K extends Kind>(kind: K) => Promise<RowOf<K>[]>
+  get: <K extends Kind>(kind: K, id: string) => Promise<RowOf<K> | null>
+  meta: (key: string) => Promise<unknown>
   put: (kind: Kind, row: DiaryRow) => void
   remove: (kind: Kind, id: string) => void
   setMeta: (key: string, value: unknown) => void
@@ -48,19 +56,25 @@ export async function withDraft<Answer>(
     rows.set(kind, changed.set(id, row))
   }
 
+  function all<K extends Kind>(kind: K): Promise<RowOf<K>[]>
+  async function all(kind: Kind): Promise<DiaryRow[]> {
+    const stored = await store.all(kind)
+    const changed = rows.get(kind)
+    if (!changed) return stored
+    const unchanged = stored.filter(({ id }) => !changed.has(id))
+    const put = [...changed.values()].filter((row) => row !== null)
+    return [...unchanged, ...put].sort((a, b) => byText(a.id, b.id))
+  }
+
+  function get<K extends Kind>(kind: K, id: string): Promise<RowOf<K> | null>
+  async function get(kind: Kind, id: string): Promise<DiaryRow | null> {
+    const changed = rows.get(kind)?.get(id)
+    return changed === undefined ? store.get(kind, id) : changed
+  }
+
   const answer = await job({
-    async all(kind) {
-      const stored = await store.all(kind)
-      const changed = rows.get(kind)
-      if (!changed) return stored
-      const unchanged = stored.filter(({ id }) => !changed.has(id))
-      const put = [...changed.values()].filter((row) => row !== null)
-      return [...unchanged, ...put].sort((a, b) => byText(a.id, b.id))
-    },
-    async get(kind, id) {
-      const changed = rows.get(kind)?.get(id)
-      return changed === undefined ? store.get(kind, id) : changed
-    },
+    all,
+    get,
     meta: async (key) => (metaValues.has(key) ? metaValues.get(key) : store.meta(key)),
     put: (kind, row) => change(kind, row.id, row),
     remove: (kind, id) => change(kind, id, null),

@@ -16,11 +16,11 @@ export function parseTime(text: string | null | undefined): number | undefined {
 export const clampLimit = (asked: string | null, max = PAGE_MAX): number =>
   Math.min(Math.max(Math.trunc(Number(asked)) || USUAL_PAGE, 1), max)
 
-/** The rows with their newest first; those of one moment by their id, larger first. */
+/** The rows with their newest first; those of one moment stay in their order. */
 export function newestFirst<Row extends DiaryRow>(rows: readonly Row[], field = 'at'): Row[] {
   return rows
     .map((row) => ({ row, instant: parseTime(textOf(row[field])) ?? Number.NEGATIVE_INFINITY }))
-    .sort((a, b) => compare(b.instant, a.instant) || byText(b.row.id, a.row.id))
+    .sort((a, b) => compare(b.instant, a.instant))
     .map(({ row }) => row)
 }
 
@@ -46,7 +46,9 @@ export function pageRows<Row extends DiaryRow>(
   const isInTime = (row: Row) => from === undefined || timeOf(row) >= from
 
   const max = from === undefined ? PAGE_MAX : FROM_PAGE_MAX
-  return newestFirst(rows, field)
+  // Rows of one moment come with their larger id first, which is how the cursor counts.
+  const byId = [...rows].sort((a, b) => byText(b.id, a.id))
+  return newestFirst(byId, field)
     .filter((row) => isAfterCursor(row) && isInTime(row))
     .slice(0, clampLimit(query.get('limit'), max))
 }

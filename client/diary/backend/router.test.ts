@@ -1,4 +1,4 @@
-import { beforeAll, expect, it } from 'vitest'
+import { beforeAll, expect, it, vi } from 'vitest'
 import * as z from 'zod/mini'
 import { memoryDiary } from '../../../tests/diary/memoryDiary'
 import { loadCatalogue } from '../../core/text/catalogue'
@@ -78,6 +78,7 @@ it('keeps a write whole, or nothing of it', async () => {
 })
 
 it('counts writes, and goes on after one that failed', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
   const before = writeCount()
   await expect(dispatchLocal('trial', { method: 'POST', body: '{"refuse"' })).rejects.toThrow(SyntaxError)
   expect(writeCount()).toBe(before)

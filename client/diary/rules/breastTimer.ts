@@ -30,7 +30,9 @@ export type TimedFeeding = Omit<Feeding, TimeField> & {
 type SideTotals = { leftMs: number | null; rightMs: number | null }
 type BreastAction = 'pause' | 'resume' | 'finish' | 'reopen' | 'switch'
 /** A refusal with its status and text, or the fields to write; none when nothing changes. */
-type Outcome = { fail: [status: number, key: string] } | { patch: Partial<TimedFeeding> | null }
+type Outcome =
+  | { fail: [status: number, key: 'err.entryMissing' | 'err.feedingOpen'] }
+  | { patch: Partial<TimedFeeding> | null }
 
 type OtherFeedings = {
   /** Whether another breast feeding of the baby is open. */

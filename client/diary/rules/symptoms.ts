@@ -2,7 +2,6 @@
 
 import { SYMPTOM_SYNONYMS } from '../tables/symptoms'
 import { type DiaryTextKey, diaryText } from '../texts'
-import type { HealthEntry } from './records'
 
 /** In the order in which they are shown; each is the key of its name. */
 export const SYMPTOM_REFS = [
@@ -47,7 +46,8 @@ export function symptomRefOf(text: string | null | undefined): SymptomRef | unde
   return text ? refs.get(symptomKey(text)) : undefined
 }
 
-type Symptom = Pick<HealthEntry, 'kind' | 'symptom' | 'symptomRef' | 'illRef' | 'spitAmount' | 'spitTexture'>
+type SymptomField = 'kind' | 'symptom' | 'symptomRef' | 'illRef' | 'spitAmount' | 'spitTexture'
+type Symptom = { [Name in SymptomField]?: string | null }
 
 /** What an illness brings along is no symptom of its own. */
 export function entrySymptomRef({ kind, illRef, symptomRef, symptom }: Symptom): SymptomRef | undefined {
