@@ -105,11 +105,12 @@ function Table({ rows, renderCell, isWhole }: TableProps & { isWhole?: boolean }
       <tbody>
         {others.map((cells, row) => (
           <tr key={row}>
-            {header.map((_, column) => (
-              <td key={column} class={look(cells[column] ?? '')}>
-                {renderCell(cells[column] ?? '')}
+            {cells.slice(0, header.length).map((cell, column) => (
+              <td key={column} class={look(cell)}>
+                {renderCell(cell)}
               </td>
             ))}
+            {cells.length < header.length && <td colSpan={header.length - cells.length} />}
           </tr>
         ))}
       </tbody>

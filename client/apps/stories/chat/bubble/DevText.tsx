@@ -10,10 +10,15 @@ import { type ChatBlock, splitBold, splitChatBlocks } from './markup'
 
 type OnOpen = (target: string) => void
 
+/** A text with more of them is shown as it stands: nobody means it, and to draw it would hold up the page. */
+const MOST_MARKS = 400
+const MARKS = /\*\*|\]\(app:|https?:|[|\n]/g
+
 const TEST_RELEASE = /^test\/([\da-f]{8})$/
 
 /** A text of the developers. `onOpen` opens a screen of the app; without it, links into the app do nothing. */
 export function renderDevText(text: string, onOpen?: OnOpen): ComponentChildren {
+  if ((text.match(MARKS)?.length ?? 0) > MOST_MARKS) return <p class={styles.unmarked}>{text}</p>
   const blocks = splitChatBlocks(text)
   const [first] = blocks
   if (blocks.length === 1 && first?.kind === 'paragraph') return renderChatInline(first.text, onOpen)
