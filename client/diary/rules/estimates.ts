@@ -18,29 +18,29 @@ export type Sample = {
 /** The typical length, and the range that most lengths lie in. */
 export type Estimate = { ms: number; lo: number; hi: number }
 
-/** A moment from which the hours of the day are counted, and the zone that they are read in. */
-export type DayOrigin = number | null | undefined
+/** How hours of the day are told: from a midnight of whoever asks, in their zone. */
+export type DayClock = {
+  /** Without it, all hours of the day count alike. */
+  origin?: number | null
+  tz?: string | null
+}
 
-type Options = {
+type Options = DayClock & {
   /** What is usual for any baby. */
   prior?: number | null
   /** How long it has taken so far. */
   elapsed?: number
-  tz?: string | null
 }
 
 /** None while there are too few samples, and nothing usual to start from. */
 export function intervalEstimate(
   samples: readonly Sample[],
   at: number,
-  origin?: DayOrigin,
-  { prior, elapsed = 0, tz }: Options = {},
+  { prior, elapsed = 0, origin, tz }: Options = {},
 ): Estimate | null {
-  const hour = origin == null ? null : hourOfDay(at, origin, tz)
   const weightOf = (sample: Sample) => {
-    const byAge = Math.exp((sample.at - at) / AGE_WEIGHT_MS)
-    if (hour === null || origin == null) return byAge
-    return byAge * Math.exp(-(hoursApart(hourOfDay(sample.at, origin, tz), hour) ** 2) / HOUR_WEIGHT)
+    const hours = origin == null ? 0 : hoursApart(sample.at, at, tz)
+    return Math.exp((sample.at - at) / AGE_WEIGHT_MS - hours ** 2 / HOUR_WEIGHT)
   }
   const values = samples
     .filter((sample) => sample.at <= at && sample.at >= at - LONGEST_AGE_MS && sample.ms > elapsed)
@@ -68,8 +68,8 @@ export function hourOfDay(instant: number, origin: number, zone?: string | null)
   return (((passed % DAY_MS) + DAY_MS) % DAY_MS) / HOUR_MS
 }
 
-/** The short way round the clock. */
-export function hoursApart(a: number, b: number): number {
-  const distance = Math.abs(a - b)
-  return Math.min(distance, 24 - distance)
+/** How far apart two moments are on a clock's face, the short way round. */
+export function hoursApart(a: number, b: number, zone?: string | null): number {
+  const hours = hourOfDay(a, b, zone)
+  return Math.min(hours, 24 - hours)
 }

@@ -122,6 +122,3 @@ export function isoOf(instant: number): string | null {
   const date = new Date(instant)
   return Number.isNaN(date.getTime()) ? null : date.toISOString()
 }
-
-/** Whether a change used up a diaper. */
-export const isDiaperUse = ({ potty, bare }: Pick<Diaper, 'potty' | 'bare'>): boolean => !potty && !bare

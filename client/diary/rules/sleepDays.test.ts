@@ -87,22 +87,22 @@ describe.each(CLOCKS)('usual figures $name', (clock) => {
       diapers: [diaper(8), diaper(9, true), diaper(-15)],
     }
     const today = at(24)
-    expect(dayAverages(data, today, at(24 + 10), 7)).toMatchObject({
+    expect(dayAverages(data, today, at(24 + 10))).toMatchObject({
       days: 2,
       feedings: 2,
       ml: 150,
       diapers: 1,
     })
-    expect(nightAverages(data, today, 7, at(24 + 10))).toMatchObject({ feedings: 1 })
+    expect(nightAverages(data, today, at(24 + 10))).toMatchObject({ feedings: 1 })
     const lastDay = { ...data, feedings: [bottle(8)], sleeps: [], diapers: [] }
     expect(dayAverages(lastDay, today, at(24 + 10))).toBeNull()
-    expect(nightAverages(lastDay, today)).toBeNull()
+    expect(nightAverages(lastDay, today, at(24 + 10))).toBeNull()
   })
 
   it('count the nights of a family ten hours away as theirs', () => {
     const nights = [-48, -24, 0].map((day) => sleep(day + 31, day + 40))
     const hours = { sleepMs: 9 * HOUR_MS, wakeups: 0, feedings: 0 }
-    const usual = nightAverages({ feedings: [], sleeps: nights }, at(58), 2, at(60))
+    const usual = nightAverages({ feedings: [], sleeps: nights }, at(58), at(60), { nights: 2 })
     expect(usual).toEqual(hours)
   })
 })

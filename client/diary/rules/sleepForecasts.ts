@@ -1,7 +1,7 @@
 /** What comes next: how long the baby will be awake, and when a running sleep will end. */
 
 import { clamp } from '../../core/platform/numbers'
-import { type DayOrigin, hourOfDay, hoursApart } from './estimates'
+import { type DayClock, hourOfDay, hoursApart } from './estimates'
 import { instantOf, type Sleep } from './records'
 import {
   bedtimeBridge,
@@ -29,45 +29,49 @@ type WakeForecast = WakeWindow & {
   sleepRange: [lo: number, hi: number] | null
 }
 
-/** `ownMs` is the wake window that the family set itself, `bedtime` the moment that it works towards. */
+type Plans = {
+  now?: number
+  /** The wake window that the family set itself. */
+  ownMs?: number | null
+  /** The moment that it wants the baby to be in bed. */
+  bedtime?: number | null
+}
+
+/** `last` is the running sleep, or the last one. */
 export function wakeWindowForecast(
   birthDay: string,
   sleeps: readonly Sleep[],
   last: Pick<Sleep, 'startedAt' | 'endedAt'> | null | undefined,
-  origin?: DayOrigin,
-  now = Date.now(),
-  tz?: string | null,
-  ownMs?: number | null,
-  bedtime?: number | null,
+  { now = Date.now(), ownMs, bedtime, ...clock }: DayClock & Plans = {},
 ): WakeForecast {
   const startedAt = readable(last && !last.endedAt ? last.startedAt : null)
   const wokeAt = readable(last?.endedAt)
-  const length = startedAt === null ? null : expectedLength(sleeps, startedAt, { origin, now, tz })
+  const length = startedAt === null ? null : expectedLength(sleeps, startedAt, now, clock)
   const at = wokeAt ?? (startedAt !== null && length ? startedAt + length.ms : now)
   const windowAt = (moment: number, elapsed: number) =>
-    ownMs ? ownWindow(ownMs) : wakeWindow(birthDay, sleeps, moment, origin, now, elapsed, tz)
+    ownMs ? ownWindow(ownMs) : wakeWindow(birthDay, sleeps, moment, { ...clock, now, elapsed })
 
   const window = windowAt(at, wokeAt === null ? 0 : now - wokeAt)
-  const asleep = {
+  const asleep: Pick<WakeForecast, 'sleepMs' | 'sleepRange'> = {
     sleepMs: length?.ms ?? null,
-    sleepRange: length ? ([length.lo, length.hi] satisfies [number, number]) : null,
+    sleepRange: length && [length.lo, length.hi],
   }
   if (wokeAt === null) return { ...window, bedWindow: null, ...asleep }
 
-  const night = bedtime ? bedtimeBridge(sleeps, wokeAt, wokeAt + window.usualMs, bedtime, origin, tz) : null
+  const night = bedtime
+    ? bedtimeBridge(sleeps, { lastWake: wokeAt, nextSleep: wokeAt + window.usualMs, bedtime }, clock)
+    : null
   if (night === null) return { ...window, bedWindow: bedWindowOf(windowAt(wokeAt, 0)), ...asleep }
   const toNight = { ...ownWindow(night - wokeAt), personal: window.personal }
   return { ...toNight, bedWindow: bedWindowOf(toNight), ...asleep }
 }
 
-const ownWindow = (ms: number): WakeWindow => ({ usualMs: ms, range: [ms, ms], personal: true })
-
-type Reading = { origin: DayOrigin; now: number; tz?: string | null }
-
 /** A sleep longer than all before it is expected to last as long as any. */
-const expectedLength = (sleeps: readonly Sleep[], startedAt: number, { origin, now, tz }: Reading) =>
-  sleepLengthRange(sleeps, startedAt, origin, now - startedAt, tz) ??
-  sleepLengthRange(sleeps, startedAt, origin, 0, tz)
+const expectedLength = (sleeps: readonly Sleep[], startedAt: number, now: number, clock: DayClock) =>
+  sleepLengthRange(sleeps, startedAt, { ...clock, elapsed: now - startedAt }) ??
+  sleepLengthRange(sleeps, startedAt, clock)
+
+const ownWindow = (ms: number): WakeWindow => ({ usualMs: ms, range: [ms, ms], personal: true })
 
 function readable(time: unknown): number | null {
   const instant = instantOf(time)
@@ -78,22 +82,25 @@ function readable(time: unknown): number | null {
 export function sleepEndGuess(
   sleeps: readonly Sleep[],
   start: number,
-  origin?: DayOrigin,
-  tz?: string | null,
+  clock: DayClock = {},
 ): { at: number; guess: number } {
-  const hour = origin == null ? null : hourOfDay(start, origin, tz)
-  const isSimilar = (moment: number) =>
-    hour === null || origin == null || hoursApart(hourOfDay(moment, origin, tz), hour) <= SIMILAR_HOURS
+  const { origin, tz } = clock
+  const isSimilar = (moment: number) => origin == null || hoursApart(moment, start, tz) <= SIMILAR_HOURS
   const lengths = sleepLengths(sleeps)
     .filter(({ at }) => at < start && at >= start - LOOK_BACK_MS && isSimilar(at))
     .map(({ ms }) => ms)
-  const isNight = hour === null || hour >= NIGHT_HOURS.from || hour < NIGHT_HOURS.to
-  const cap =
+  const capMs =
     lengths.length >= LEAST_SIMILAR
       ? clamp(STRETCH * Math.max(...lengths), ASK_AFTER_MS.min, ASK_AFTER_MS.max)
-      : isNight
+      : isMaybeNight(start, clock)
         ? ASK_AFTER_MS.night
         : ASK_AFTER_MS.min
-  const typical = sleepLengthRange(sleeps, start, origin, 0, tz)?.ms ?? cap / STRETCH
-  return { at: start + cap, guess: start + Math.min(typical, cap) }
+  const typicalMs = sleepLengthRange(sleeps, start, clock)?.ms ?? capMs / STRETCH
+  return { at: start + capMs, guess: start + Math.min(typicalMs, capMs) }
+}
+
+function isMaybeNight(start: number, { origin, tz }: DayClock): boolean {
+  if (origin == null) return true
+  const hour = hourOfDay(start, origin, tz)
+  return hour >= NIGHT_HOURS.from || hour < NIGHT_HOURS.to
 }

@@ -2,7 +2,7 @@
 
 import { clamp } from '../../core/platform/numbers'
 import { fullMonths } from '../../core/text/age'
-import { type DayOrigin, type Estimate, intervalEstimate, type Sample } from './estimates'
+import { type DayClock, type Estimate, intervalEstimate, type Sample } from './estimates'
 import { instantOf, type Sleep } from './records'
 
 const MINUTE_MS = 60_000
@@ -49,15 +49,12 @@ export function wakeWindow(
   birthDay: string,
   sleeps: readonly Sleep[],
   at: number,
-  origin?: DayOrigin,
-  now = Date.now(),
-  elapsed = 0,
-  tz?: string | null,
+  { now = Date.now(), elapsed = 0, ...clock }: DayClock & { now?: number; elapsed?: number } = {},
 ): WakeWindow {
   const gaps = wakeGaps(sleeps)
   const prior = defaultWakeWindowMs(fullMonths(birthDay, new Date(now)))
-  const estimate = intervalEstimate(gaps, at, origin, { prior, elapsed, tz }) ??
-    intervalEstimate(gaps, at, origin, { prior, tz }) ?? { ms: prior, lo: prior, hi: prior }
+  const estimate = intervalEstimate(gaps, at, { ...clock, prior, elapsed }) ??
+    intervalEstimate(gaps, at, { ...clock, prior }) ?? { ms: prior, lo: prior, hi: prior }
   return {
     usualMs: Math.round(estimate.ms),
     range: [Math.round(estimate.lo), Math.round(estimate.hi)],
@@ -97,23 +94,18 @@ export const sleepLengths = (sleeps: readonly Sleep[]): Sample[] =>
 export const sleepLengthRange = (
   sleeps: readonly Sleep[],
   at: number,
-  origin?: DayOrigin,
-  elapsed = 0,
-  tz?: string | null,
-): Estimate | null => intervalEstimate(sleepLengths(sleeps), at, origin, { elapsed, tz })
+  options: DayClock & { elapsed?: number } = {},
+): Estimate | null => intervalEstimate(sleepLengths(sleeps), at, options)
 
 /** When the night begins, if the next sleep would be the night; null while it is one more nap. */
 export function bedtimeBridge(
   sleeps: readonly Sleep[],
-  lastWake: number,
-  nextSleep: number,
-  bedtime: number,
-  origin?: DayOrigin,
-  tz?: string | null,
+  { lastWake, nextSleep, bedtime }: { lastWake: number; nextSleep: number; bedtime: number },
+  clock: DayClock = {},
 ): number | null {
   const before = bedtime - nextSleep
   if (before >= MAYBE_NIGHT_MS) return null
-  const lengthMs = () => sleepLengthRange(sleeps, nextSleep, origin, 0, tz)?.ms ?? 0
+  const lengthMs = () => sleepLengthRange(sleeps, nextSleep, clock)?.ms ?? 0
   if (before > NIGHT_ALREADY_MS && lengthMs() < LONG_SLEEP_MS) return null
   return Math.max(bedtime, (lastWake + nextSleep) / 2)
 }

@@ -5,8 +5,9 @@
  */
 
 import { diaryDayKey, diaryDayStartMs, nextDayStart } from '../../core/platform/days'
+import { isDiaperUse } from './diapers'
 import { type Night, nightSessions, sleepsUntil, wakeCount } from './nights'
-import { type Diaper, type Feeding, instantOf, isDiaperUse, isoOf, type Sleep } from './records'
+import { type Diaper, type Feeding, instantOf, isoOf, type Sleep } from './records'
 import { type DayOrder, todaySleepView } from './sleepDays'
 import { cutTo, type Span, totalMs } from './spans'
 import { sameTimeDaysBefore } from './zoneTime'
@@ -32,9 +33,7 @@ export function dayAverages(
   data: DiaryData,
   today: number,
   now: number,
-  days = USUAL_DAYS,
-  order: DayOrder = 'wake',
-  zone?: string | null,
+  { days = USUAL_DAYS, order = 'wake', zone }: { days?: number; order?: DayOrder; zone?: string | null } = {},
 ): (DayTotals & { wakeSleepMs: number; days: number }) | null {
   const viewAt = viewSleepAt(data, today, order)
   const counted = lastDays(days).flatMap((daysAgo) => {
@@ -58,9 +57,8 @@ export function dayAverages(
 export function nightAverages(
   data: Feedings & Sleeps,
   today: number,
-  nights = USUAL_DAYS,
-  now = Date.now(),
-  zone?: string | null,
+  now: number,
+  { nights = USUAL_DAYS, zone }: { nights?: number; zone?: string | null } = {},
 ): NightTotals | null {
   const lookup = nightLookup(data, today, now)
   const counted = lastDays(nights)
