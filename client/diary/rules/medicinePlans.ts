@@ -148,8 +148,9 @@ function cleaned(sent: SentMedicine): PlannedMedicine | undefined {
 
 /** One medicine that a plan names twice. */
 function joined(first: PlannedMedicine, later: PlannedMedicine): PlannedMedicine {
-  // A medicine that was stopped says nothing about the times of one that goes on.
-  if (first.ended && !later.ended) return later
+  // A medicine that was stopped, or is over, says nothing about the times of one that goes on.
+  const isOver = first.until && later.from && first.until < later.from
+  if ((first.ended && !later.ended) || isOver) return later
   if ((later.ended && !first.ended) || !isDaily(first) || !isDaily(later)) return first
   const times = [...new Set([...first.times, ...later.times])].sort()
   const { doses: _, ...plan } = first

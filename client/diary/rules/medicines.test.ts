@@ -112,6 +112,14 @@ describe('a plan that names one medicine twice', () => {
       ],
     ],
     [
+      'goes on with a new course when the first is over',
+      [
+        { ...first, until: '2026-03-05' },
+        { ...first, times: ['12:00'], from: '2026-04-01' },
+      ],
+      [{ ...first, times: ['12:00'], from: '2026-04-01' }],
+    ],
+    [
       'keeps the first when the other has days of its own',
       [first, { ...first, times: ['21:00'], sched: { kind: 'week', days: [1] } }],
       [first],
