@@ -84,8 +84,24 @@ export const SCREENS = {
       .getByRole('button', { name: /(Тук|Tock)$/ })
       .click()
   },
-  settings: ({ press }) => press('set.title'),
+  settings: async ({ page, press, text }) => {
+    await press('set.title')
+    await page.getByText(text('whatsNew.title')).waitFor()
+  },
+  'settings-saved': async ({ page, press }) => {
+    await answerWith(page, '/me', (me) => ({ ...me, user: { ...me.user, loginEmail: 'anna@example.com' } }))
+    await page.reload()
+    await press('set.title')
+    await page.getByText('an•••@example.com').waitFor()
+  },
+  'settings-leaving': ({ press }) => press('set.title', 'set.deleteAccount'),
+  'settings-build': async ({ page, press }) => {
+    await press('set.title')
+    for (let tap = 0; tap < 5; tap++) await page.getByText('Fenwyn · v').click()
+  },
   'settings-reading': ({ press }) => press('set.title', 'st.set.playback'),
+  'settings-languages': ({ press }) => press('set.title', 'st.set.languages'),
+  'settings-look': ({ press }) => press('set.title', 'st.set.appearance'),
   'whats-new': ({ press }) => press('set.title', 'whatsNew.title'),
   order: async ({ page, press, text }) => {
     await press('st.compose')
@@ -162,6 +178,13 @@ export const SCREENS = {
     await hand.press('snd.light')
   },
 }
+
+/** @param {Page} page @param {string} path @param {(answer: any) => object} change */
+const answerWith = (page, path, change) =>
+  page.route(`**/api${path}`, async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, json: change(await response.json()) })
+  })
 
 /** @param {Hand} hand */
 async function openColouring({ page, press }) {

@@ -19,6 +19,9 @@ export const SITE_HOSTS: readonly string[] = listOf(settings.VITE_SITE_HOST)
 /** What the stories web site is called, on cards and in texts. */
 export const siteName = () => SITE_HOSTS[0] ?? location.host
 
+/** The mailbox of those who help families; empty when the build names none. */
+export const SUPPORT_ADDRESS = settings.VITE_SUPPORT_ADDRESS ?? ''
+
 /** Store pages by the name of the store; a store without a page is left out. */
 export type StoreLinks = Partial<Record<string, string>>
 

@@ -186,6 +186,10 @@ export async function hasDiaryData(): Promise<boolean> {
   return false
 }
 
+/** A diary that exists nowhere else. */
+export const hasLocalDiary = async (): Promise<boolean> =>
+  (await diaryOwner()) === 'local' && (await hasDiaryData())
+
 // ---- Wiping ----
 
 /** The diary on this device is no copy, and stays. */
@@ -198,7 +202,7 @@ export class DiaryKept extends Error {
 }
 
 export async function wipeMirror(): Promise<void> {
-  if ((await diaryOwner()) === 'local' && (await hasDiaryData())) {
+  if (await hasLocalDiary()) {
     reportFault('storage', { message: 'зеркало не стёрло местный дневник', place: 'wipe' })
     throw new DiaryKept()
   }

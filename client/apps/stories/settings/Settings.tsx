@@ -1,62 +1,94 @@
 import { useEffect, useState } from 'preact/hooks'
 import { LANGUAGE_NAMES, type Language } from '../../../../shared/i18n/languages'
 import { SITE_HOSTS, siteLang } from '../../../../shared/site/site'
-import { appRelease, appVersion, isNative } from '../../../core/platform/app'
+import { useAuth } from '../../../core/session/profile'
 import { getToken } from '../../../core/session/token'
 import { currentLang, translate } from '../../../core/text/catalogue'
 import { type ThemeChoice, useTheme } from '../../../core/theme/theme'
 import { useNestedBack } from '../../../kit/back'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
-import { GlobeIcon, LockIcon, MoonIcon, NewIcon, SayIcon } from '../../../kit/moreIcons'
+import { LinkIcon } from '../../../kit/icons'
+import { lazyScreen } from '../../../kit/lazyScreen'
+import {
+  ChatIcon,
+  GlobeIcon,
+  LockIcon,
+  MoonIcon,
+  NewIcon,
+  PollIcon,
+  SayIcon,
+  StarIcon,
+} from '../../../kit/moreIcons'
 import { Sheet } from '../../../kit/Sheet'
 import { useStoryLangs } from '../content/langs'
 import { fetchStoryLangs } from '../content/reads'
-import { shouldUseHd, useVideoQuality } from '../media/hd'
-import { useViewMode } from '../media/viewMode'
-import { isAfterStoryNoiseOn, setAfterStoryNoise } from '../player/engine/settings'
-import { readDimDelay, saveDimDelay } from '../player/preferences'
 import { keepLanguage } from '../shell/appLanguage'
+import NotYet from '../shell/NotYet'
 import { hasUnseenNews } from '../shell/news'
-import {
-  askNotifyPermission,
-  type ReminderSetting,
-  readReminder,
-  saveReminder,
-  scheduleReminder,
-} from '../shell/reminder'
 import { useUpdate } from '../shell/storeUpdate'
 import { UpdateCard } from '../shell/UpdateDialog'
 import WhatsNewSheet from '../shell/WhatsNew'
+import { noteRateTap, storeRateLink } from '../support/rate'
+import { AccountBlock, useAccountState } from './AccountBlock'
 import AppearanceSheet from './AppearanceSheet'
 import LanguageSettings, { type AvailableLanguage } from './LanguageSettings'
+import { Leaving } from './Leaving'
 import PlaybackSettings, { dimLabel, type ToysChoice } from './PlaybackSettings'
+import { usePlayback } from './playback'
 import { Group, LinkRow, Row } from './rows'
 import styles from './Settings.module.css'
+import { VersionFooter } from './VersionFooter'
 
-type Part = 'playback' | 'languages' | 'appearance' | 'whatsNew'
+const LinkSheet = lazyScreen(() => import('../account/link/LinkSheet'))
 
-/** How the app reads, in which languages, and how it looks. */
-export default function Settings({ toys, onClose }: { toys?: ToysChoice; onClose: () => void }) {
+type Part = 'save' | 'login' | 'playback' | 'languages' | 'appearance' | 'link' | 'whatsNew'
+
+type SettingsProps = {
+  toys?: ToysChoice
+  /** Another account is open, or none: everything that the app shows is to be loaded anew. */
+  onChanged: () => Promise<unknown>
+  onChat: () => void
+  onPoll: () => void
+  onClose: () => void
+}
+
+/** Whose the stories are, how they are read, and where help is. */
+export default function Settings({ toys, onChanged, onChat, onPoll, onClose }: SettingsProps) {
   const [part, setPart] = useState<Part>()
   const back = useNestedBack(part !== undefined, () => setPart(undefined))
+  const account = useAccountState()
+  const { me } = useAuth()
   const playback = usePlayback()
   const storyLangs = useStoryLangs()
   const theme = useTheme()
   const update = useUpdate()
 
-  if (part === 'playback') return <PlaybackSettings {...playback} toys={toys} onClose={back} />
-  if (part === 'languages') return <Languages storyLangs={storyLangs} onClose={back} />
-  if (part === 'appearance') return <AppearanceSheet onClose={back} />
-  if (part === 'whatsNew') return <WhatsNewSheet onClose={back} />
+  switch (part) {
+    case 'save':
+    case 'login':
+      return <NotYet onClose={back} />
+    case 'playback':
+      return <PlaybackSettings {...playback} toys={toys} onClose={back} />
+    case 'languages':
+      return <Languages storyLangs={storyLangs} onClose={back} />
+    case 'appearance':
+      return <AppearanceSheet onClose={back} />
+    case 'link':
+      return <LinkSheet onBack={back} onLinked={onChanged} />
+    case 'whatsNew':
+      return <WhatsNewSheet onClose={back} />
+  }
 
   const { mode, hdQuality, dim } = playback
   const reading = [translate(`st.set.viewShort.${mode}`), hdQuality ? 'HD' : 'SD', dimLabel(dim)]
   const privacy = SITE_HOSTS[0] && `https://${SITE_HOSTS[0]}/${siteLang(currentLang)}/privacy`
+  const rateLink = storeRateLink()
   return (
     <Sheet title={translate('set.title')} wide onClose={onClose}>
       {update && <UpdateCard u={update} />}
-      <h3 class={classes(controls.label, styles.label)}>{translate('st.set.secSettings')}</h3>
+      <AccountBlock account={account} onOpen={setPart} />
+      <Label text={translate('st.set.secSettings')} />
       <Group>
         <Row
           Icon={SayIcon}
@@ -77,7 +109,15 @@ export default function Settings({ toys, onClose }: { toys?: ToysChoice; onClose
           onClick={() => setPart('appearance')}
         />
       </Group>
-      <h3 class={classes(controls.label, styles.label)}>{translate('st.set.secHelp')}</h3>
+      {!account.hasBabies && (
+        <>
+          <Label text={translate('st.set.secFamily')} />
+          <Group>
+            <Row Icon={LinkIcon} label={translate('st.set.link')} onClick={() => setPart('link')} />
+          </Group>
+        </>
+      )}
+      <Label text={translate('st.set.secHelp')} />
       <Group>
         <Row
           Icon={NewIcon}
@@ -85,15 +125,39 @@ export default function Settings({ toys, onClose }: { toys?: ToysChoice; onClose
           news={hasUnseenNews() ? translate('st.whatsNew.unread') : undefined}
           onClick={() => setPart('whatsNew')}
         />
+        <Row
+          Icon={ChatIcon}
+          label={translate('set.bug')}
+          news={me?.mail ? translate('msg.unread') : undefined}
+          onClick={onChat}
+        />
+        <Row Icon={PollIcon} label={translate('st.poll.row')} onClick={onPoll} />
+        {rateLink && (
+          <LinkRow
+            Icon={StarIcon}
+            label={translate('set.rate')}
+            href={rateLink}
+            onClick={() => noteRateTap()}
+          />
+        )}
         {privacy && <LinkRow Icon={LockIcon} label={translate('set.privacy')} href={privacy} />}
       </Group>
-      <p class={styles.version}>
-        Fenwyn · v{appRelease()}
-        {!isNative() && appVersion() === 'dev' && ' · dev'}
-      </p>
+      {account.hasSession && (
+        <Leaving
+          canLogOut={account.hasBabies || account.isSaved}
+          canDelete={!account.hasBabies}
+          onLeft={async () => {
+            await onChanged()
+            onClose()
+          }}
+        />
+      )}
+      <VersionFooter />
     </Sheet>
   )
 }
+
+const Label = ({ text }: { text: string }) => <h3 class={classes(controls.label, styles.label)}>{text}</h3>
 
 function languageSummary([first = currentLang, ...others]: Language[]): string {
   return others.length > 0 ? `${LANGUAGE_NAMES[first]} · +${others.length}` : LANGUAGE_NAMES[first]
@@ -120,44 +184,4 @@ function Languages({ storyLangs, onClose }: { storyLangs: Language[]; onClose: (
       onClose={onClose}
     />
   )
-}
-
-/** What the reader and the player follow; the controls only see values and changes. */
-function usePlayback() {
-  const [noise, setNoise] = useState(isAfterStoryNoiseOn)
-  const [dim, setDim] = useState(readDimDelay)
-  const [remind, setRemind] = useState(readReminder)
-  const [remindDenied, setRemindDenied] = useState(false)
-  const quality = useVideoQuality()
-  const keepReminder = (setting: ReminderSetting) => {
-    saveReminder(setting)
-    setRemind(setting)
-  }
-  return {
-    mode: useViewMode(),
-    hdQuality: shouldUseHd({ pref: quality }),
-    noise,
-    onNoise(isOn: boolean) {
-      setAfterStoryNoise(isOn)
-      setNoise(isOn)
-    },
-    dim,
-    onDim(seconds: typeof dim) {
-      saveDimDelay(seconds)
-      setDim(seconds)
-    },
-    remind,
-    remindDenied,
-    async onRemindToggle(isOn: boolean) {
-      const isAllowed = !isOn || (await askNotifyPermission())
-      setRemindDenied(!isAllowed)
-      if (!isAllowed) return
-      keepReminder({ ...remind, on: isOn })
-      await scheduleReminder()
-    },
-    async onRemindTime(time: string) {
-      keepReminder({ ...remind, time })
-      if (remind.on) await scheduleReminder()
-    },
-  }
 }

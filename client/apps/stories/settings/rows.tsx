@@ -29,9 +29,9 @@ export function Row({ onClick, ...row }: RowProps & { onClick: () => void }) {
 }
 
 /** A line that leads out of the app. */
-export function LinkRow({ href, ...row }: RowProps & { href: string }) {
+export function LinkRow({ href, onClick, ...row }: RowProps & { href: string; onClick?: () => void }) {
   return (
-    <a class={styles.row} href={href} target="_blank" rel="noreferrer">
+    <a class={styles.row} href={href} target="_blank" rel="noreferrer" onClick={onClick}>
       <RowBody {...row} />
       <OutIcon class={styles.to} />
     </a>

@@ -67,7 +67,15 @@ export default function OpenOverlay({ app }: { app: App }) {
     case 'who':
       return <screens.WhoSheet kids={view.kids} who={app.who} onWho={app.pickKid} onClose={close} />
     case 'settings':
-      return <screens.Settings toys={app.toysChoice} onClose={close} />
+      return (
+        <screens.Settings
+          toys={app.toysChoice}
+          onChanged={app.afterAccountChange}
+          onChat={app.openChat}
+          onPoll={() => app.open({ overlay: 'poll', kind: 'like', why: 'settings' })}
+          onClose={close}
+        />
+      )
     case 'whatsNew':
       return <screens.WhatsNewSheet onClose={close} />
     default:

@@ -1,4 +1,6 @@
 import type { CastMember, OwnStory } from '../../../../shared/stories/records'
+import { inTime, quietly } from '../../../core/platform/jobs'
+import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { useOverlay } from '../../../kit/back'
 import { PHONE_ASIDE, useMediaQuery } from '../../../kit/mediaQuery'
 import type { NewMember } from '../content/cast'
@@ -19,10 +21,15 @@ export type AppScreen =
   | { overlay: 'realm'; worldId: string }
   | { overlay: 'card'; edit: CastMember | NewMember }
   | { overlay: 'voice'; hero?: CastMember }
-  | { overlay: 'settings' | 'chat' | 'poll' | 'account' | 'likes' | 'who' | 'whatsNew' }
+  /** Asks what the family likes, or what went wrong, and why it is asked now. */
+  | { overlay: 'poll'; kind: 'like' | 'risk'; why: string }
+  | { overlay: 'settings' | 'chat' | 'account' | 'likes' | 'who' | 'whatsNew' }
 
 /** Windows that are wide for their height: a tablet, a phone on its side. */
 const WIDE = `(min-width: 1024px) and (min-height: 541px), ${PHONE_ASIDE}`
+
+/** The chat can be read, and written in, before the account is there. */
+const ACCOUNT_LIMIT_MS = 4_000
 
 /** What the tabs and the overlays share, and the ways from one to another. */
 export function useApp() {
@@ -58,6 +65,11 @@ export function useApp() {
     openLibrary: (shelf?: string) => open({ overlay: 'library', shelf }),
     openSearch: (start?: SearchStart) => open({ overlay: 'search', start }),
     openSettings: () => open({ overlay: 'settings' }),
+    /** Opens the chat with the developers, in which a family speaks under an account. */
+    async openChat() {
+      await inTime(quietly(ensureDeviceAccount), ACCOUNT_LIMIT_MS, undefined)
+      open({ overlay: 'chat' })
+    },
     pickWho: () => open({ overlay: 'who' }),
   }
 }
