@@ -62,6 +62,7 @@ function renderLinks(text: string, onOpen?: OnOpen): ComponentChildren {
 /** Nothing for a link that leads nowhere. */
 function renderLink({ target, label }: ChatLink, onOpen?: OnOpen): ComponentChild {
   if (label === undefined) {
+    if (!isAddress(target)) return undefined
     return (
       <a class={styles.address} dir="ltr" href={target} target="_blank" rel="noreferrer">
         {target}
@@ -74,4 +75,13 @@ function renderLink({ target, label }: ChatLink, onOpen?: OnOpen): ComponentChil
   if (!isHelp && !isAppLinkTarget(target)) return undefined
   const follow = onOpen && (() => (isHelp ? openHelpLink(target, onOpen) : onOpen(target)))
   return <AppLinkPill href={`app://${target}`} label={label} onFollow={follow} />
+}
+
+/** Whether a browser could open it; HTML that quotes an address is none. */
+function isAddress(text: string): boolean {
+  try {
+    return Boolean(new URL(text))
+  } catch {
+    return false
+  }
 }
