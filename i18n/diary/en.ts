@@ -42,6 +42,7 @@ const en: TextsOf<DiaryTextKey, 'one' | 'other'> = {
   'sym.runnyNose': 'Runny nose',
   'sym.spitUp': 'Spitting up',
   'sym.vomiting': 'Vomiting',
+  'user.default': 'Parent',
   'wear.break': 'break',
   'wear.thing.aids': 'Hearing aids',
   'wear.thing.glasses': 'Glasses',

@@ -40,6 +40,7 @@ const ru = {
   'sym.runnyNose': 'Насморк',
   'sym.spitUp': 'Срыгивание',
   'sym.vomiting': 'Рвота',
+  'user.default': 'Родитель',
   'wear.break': 'перерыв',
   'wear.thing.aids': 'Слуховые аппараты',
   'wear.thing.glasses': 'Очки',

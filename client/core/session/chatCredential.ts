@@ -1,4 +1,4 @@
-import { safeSet } from '../platform/storage'
+import { safeGet, safeSet } from '../platform/storage'
 import { clearMigratingToken, getMode, migratingToken } from './modes'
 import { identityStore, persistIdentity } from './record'
 import { getToken } from './token'
@@ -33,3 +33,4 @@ export function clearChatToken() {
 }
 
 export const setChatUnread = (count: number) => safeSet(UNREAD_KEY, String(count))
+export const chatUnread = (): number => Number(safeGet(UNREAD_KEY)) || 0

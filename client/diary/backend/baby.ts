@@ -18,20 +18,32 @@ export type Baby = {
 
 export type LocalUser = { id: string; [field: string]: unknown }
 export type LocalSpace = { id: string; [field: string]: unknown }
+type Diary = LocalRequest['diary']
 
 const hasId = (value: unknown): value is { id: string; [field: string]: unknown } =>
   isRecord(value) && typeof value.id === 'string'
 
-type Asked = Pick<LocalRequest, 'diary' | 'query'>
+export async function localUser(diary: Diary): Promise<LocalUser | undefined> {
+  const user = await diary.meta('user')
+  return hasId(user) ? user : undefined
+}
 
-export async function babiesOf(diary: LocalRequest['diary']): Promise<Baby[]> {
+export async function localSpace(diary: Diary): Promise<LocalSpace | undefined> {
+  const space = await diary.meta('space')
+  return hasId(space) ? space : undefined
+}
+
+export async function babiesOf(diary: Diary): Promise<Baby[]> {
   return listOf(await diary.meta('babies')).filter(hasId)
 }
 
+type Asked = Pick<LocalRequest, 'diary' | 'query'>
+
 /** Who asks, in which family, and for which child; refuses when one of them is missing. */
 export async function resolveBaby({ diary, query }: Asked) {
-  const [user, space] = [await diary.meta('user'), await diary.meta('space')]
-  if (!hasId(user) || !hasId(space)) throw new Refusal(401, 'err.auth')
+  const user = await localUser(diary)
+  const space = await localSpace(diary)
+  if (!user || !space) throw new Refusal(401, 'err.auth')
   const babies = await babiesOf(diary)
   const asked = query.get('baby')
   const [first] = babies

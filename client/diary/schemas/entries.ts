@@ -31,7 +31,7 @@ const timeUpTo = (aheadMs: number) =>
 /** Nothing is written down before it has happened: a time ahead becomes now. */
 const notAhead = z.transform((moment: string) => (isAhead(moment, 0) ? new Date().toISOString() : moment))
 
-const recentTime = z.pipe(timeUpTo(CLOCKS_DIFFER_MS), notAhead)
+export const recentTime = z.pipe(timeUpTo(CLOCKS_DIFFER_MS), notAhead)
 export const createTime = z.pipe(timeUpTo(ENTERED_AHEAD_MS), notAhead)
 const sleepTime = timeUpTo(ENTERED_AHEAD_MS)
 
