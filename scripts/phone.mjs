@@ -3,8 +3,8 @@ import { chromiumPath } from './browser.mjs'
 
 export const PHONE = { width: 390, height: 844 }
 
-/** What page storage holds of a family that has been through the first screens and read the last news. */
-export const KNOWN_FAMILY = { 'stories.welcomed': '1', 'st.whatsNew.guide': '1000' }
+/** What page storage holds of a family that the app has nothing to show or to offer by itself. */
+export const KNOWN_FAMILY = { 'stories.welcomed': '1', 'st.whatsNew.guide': '1000', 'stories.acctAsked': '1' }
 
 /** A browser in which stories may be heard without a finger on the screen, with a microphone that hears beeps. */
 export const launchBrowser = () =>

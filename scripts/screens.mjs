@@ -1,6 +1,7 @@
 // The way to each main screen, for its picture.
 import { existsSync } from 'node:fs'
 import { runnerImport } from 'vite'
+import { offerProviders } from './providers.mjs'
 
 /** @typedef {import('playwright').Page} Page */
 /** @typedef {{ page: Page, text: (key: string) => string, press: (...keys: string[]) => Promise<void> }} Hand */
@@ -22,6 +23,21 @@ export const FIRST_SCREENS = {
     await chooseLikes(hand)
     await hand.press('st.wel.pick')
     await hand.page.getByText(hand.text('st.wel.ready')).waitFor()
+  },
+  'sign-in': async ({ page, press, text }) => {
+    await press('st.wel.signIn')
+    await page.getByLabel(text('link.email')).fill('anna')
+  },
+  'sign-in-ways': async ({ page, press, text }) => {
+    await offerProviders(page)
+    await press('st.wel.signIn')
+    await page.getByRole('button', { name: text('st.acct.byEmail') }).waitFor()
+  },
+  'sign-in-code': async ({ page, press, text }) => {
+    const code = { email: 'anna@example.com', login: true, at: Date.now() }
+    await page.evaluate((sent) => localStorage.setItem('stories.acctPending', sent), JSON.stringify(code))
+    await press('st.wel.signIn')
+    await page.getByLabel(text('link.code')).fill('472')
   },
 }
 

@@ -57,3 +57,10 @@ export const CONSOLE_ORIGIN = settings.VITE_CONSOLE_ORIGIN?.replace(/\/$/, '') ?
 
 /** Tells the version that the App Store holds. */
 export const STORE_LOOKUP = settings.VITE_STORE_LOOKUP || 'https://itunes.apple.com/lookup'
+
+/** What Apple and Google know this app by; a provider without its id isn't offered. */
+export const SIGN_IN_IDS = {
+  apple: settings.VITE_APPLE_SERVICES_ID,
+  google: settings.VITE_GOOGLE_CLIENT_ID,
+  googleOnIphone: settings.VITE_GOOGLE_IOS_CLIENT_ID,
+}

@@ -1,3 +1,4 @@
+import { identityToken } from '../../service/identities'
 import { type Emit, type Plugin, Refusal } from './plugin'
 
 /** Everything of the phone but its story player; each part keeps its state as long as the phone lives. */
@@ -36,6 +37,11 @@ export function deviceParts(platform: 'ios' | 'android', emit: Emit): Record<str
     ...(isAndroid
       ? { DeviceKey: { key: () => ({ key: 'ab'.repeat(32) }) }, AppLang: appLanguage() }
       : undefined),
+    SignIn: {
+      gms: () => ({ ok: isAndroid }),
+      apple: () => ({ idToken: identityToken('apple', 'anna') }),
+      google: () => ({ idToken: identityToken('google', 'anna') }),
+    },
     AppTheme: { set() {} },
     WebViewGone: { take: () => ({ gone: false, didCrash: false, visible: false }) },
     NuvikaWidget: { textScale: () => ({ fontScale: 1 }) },

@@ -27,10 +27,17 @@ export default function RestoreSheet(props: RestoreProps & { error?: string; onD
   )
 }
 
-function RestoreCard({ restore, busy, onRestore, onDismiss }: RestoreProps & { onDismiss: () => void }) {
+type RestoreCardProps = RestoreProps & {
+  /** Where the sheet around it has another title. */
+  hasTitle?: boolean
+  onDismiss?: () => void
+}
+
+export function RestoreCard({ restore, busy, hasTitle, onRestore, onDismiss }: RestoreCardProps) {
   const lastSeen = new Date(restore.found[0]?.lastSeenAt ?? '')
   return (
     <div class={styles.card}>
+      {hasTitle && <h3>{translate('st.restore.title')}</h3>}
       <p>{translate('st.restore.body', { when: visitTime(lastSeen) })}</p>
       {restore.found.map((account) => (
         <button
@@ -47,9 +54,11 @@ function RestoreCard({ restore, busy, onRestore, onDismiss }: RestoreProps & { o
           </b>
         </button>
       ))}
-      <button type="button" class={controls.quiet} disabled={busy} onClick={onDismiss}>
-        {translate('restore.fresh')}
-      </button>
+      {onDismiss && (
+        <button type="button" class={controls.quiet} disabled={busy} onClick={onDismiss}>
+          {translate('restore.fresh')}
+        </button>
+      )}
     </div>
   )
 }

@@ -24,7 +24,6 @@ import { Sheet } from '../../../kit/Sheet'
 import { useStoryLangs } from '../content/langs'
 import { fetchStoryLangs } from '../content/reads'
 import { keepLanguage } from '../shell/appLanguage'
-import NotYet from '../shell/NotYet'
 import { hasUnseenNews } from '../shell/news'
 import { useUpdate } from '../shell/storeUpdate'
 import { UpdateCard } from '../shell/UpdateDialog'
@@ -40,6 +39,7 @@ import { Group, LinkRow, Row } from './rows'
 import styles from './Settings.module.css'
 import { VersionFooter } from './VersionFooter'
 
+const Account = lazyScreen(() => import('../account/Account'))
 const LinkSheet = lazyScreen(() => import('../account/link/LinkSheet'))
 
 type Part = 'save' | 'login' | 'playback' | 'languages' | 'appearance' | 'link' | 'whatsNew'
@@ -67,7 +67,7 @@ export default function Settings({ toys, onChanged, onChat, onPoll, onClose }: S
   switch (part) {
     case 'save':
     case 'login':
-      return <NotYet onClose={back} />
+      return <Account how={part} onClose={back} onChanged={onChanged} />
     case 'playback':
       return <PlaybackSettings {...playback} toys={toys} onClose={back} />
     case 'languages':

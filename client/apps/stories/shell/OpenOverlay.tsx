@@ -76,6 +76,8 @@ export default function OpenOverlay({ app }: { app: App }) {
           onClose={close}
         />
       )
+    case 'account':
+      return <screens.Account how={screen.how} onClose={close} onChanged={app.afterAccountChange} />
     case 'whatsNew':
       return <screens.WhatsNewSheet onClose={close} />
     default:

@@ -1,10 +1,11 @@
-import { useEffect, useState } from 'preact/hooks'
+import { useEffect, useRef, useState } from 'preact/hooks'
 import { isNative } from '../../../core/platform/app'
 import { useAuth } from '../../../core/session/profile'
 import { useNestedBack } from '../../../kit/back'
 import { lazyScreen } from '../../../kit/lazyScreen'
 import { useAreOffersHeld } from '../../../kit/offers'
 import { useAccountRestore } from '../account/accountRestore'
+import { shouldAsk } from '../account/saveOffer'
 import { useUnfinished } from '../account/unfinished'
 import { likesAsked, markLikesAsked } from '../content/choices'
 import { notePollLaunch, type ReviewKind } from '../support/usage'
@@ -27,6 +28,10 @@ type PromptsProps = {
   onOutdated: (isOutdated: boolean) => void
   overlay?: AppScreen['overlay']
   open: (screen: AppScreen) => void
+  /** Rises when another account is signed in. */
+  accountChanges: number
+  /** This family has something to lose. */
+  hasMadeAnything: boolean
   hasKidWithoutLikes: boolean
   /** Hands out, once, what a review may be asked for after a story that was heard to its end. */
   takeReviewKind: () => ReviewKind | undefined
@@ -61,16 +66,26 @@ export default function Prompts(props: PromptsProps) {
   const account = useAccountRestore(props.onRestored)
   const showsAccounts = account.restore !== undefined && !isOutdated && !overlay
   const leaveAccounts = useNestedBack(showsAccounts, account.dismiss)
+  useEffect(() => {
+    if (props.accountChanges > 0) account.dismiss()
+  }, [props.accountChanges])
 
   useReviewAfterStory(overlay, props.takeReviewKind)
   useReviewDate(isFree ? me?.review : null)
 
+  const isUnsaved = props.hasMadeAnything && me && shouldAsk(me.user.loginEmail || me.user.social?.[0])
+  const offersSaving = isFree && !account.restore && !guide && isUnsaved
   const asksForLikes = isFree && props.hasKidWithoutLikes && !likesAsked()
+  // One question is enough for an evening.
+  const hasAsked = useRef(false)
   useEffect(() => {
-    if (!asksForLikes) return
+    if (hasAsked.current || !(offersSaving || asksForLikes)) return
+    hasAsked.current = true
+    // The sheet itself notes that the family has seen the offer.
+    if (offersSaving) return open({ overlay: 'account', how: 'ask' })
     markLikesAsked()
     open({ overlay: 'likes' })
-  }, [asksForLikes, open])
+  }, [offersSaving, asksForLikes, open])
 
   const showsGuide = isFree && !showsAccounts && guide !== null
   return (

@@ -74,6 +74,8 @@ function AppShell() {
           onOutdated={setOutdated}
           overlay={app.screen?.overlay}
           open={app.open}
+          accountChanges={app.accountChanges}
+          hasMadeAnything={hasMadeAnything(app.family)}
           hasKidWithoutLikes={app.view.withoutLikes !== undefined}
           takeReviewKind={app.player.takeReviewKind}
           isSharing={app.player.isSharing}
@@ -88,6 +90,9 @@ function AppShell() {
     </>
   )
 }
+
+/** A family's own stories and voices can't be had again. */
+const hasMadeAnything = ({ own, cast }: App['family']) => own.length > 0 || cast.some(({ sample }) => sample)
 
 function Pages({ app, onAge }: { app: App; onAge: () => void }) {
   const { isWide, tab, tabs, selectTab, view } = app
@@ -130,12 +135,18 @@ function Pages({ app, onAge }: { app: App; onAge: () => void }) {
 }
 
 function FirstRun({ app, start, finish }: { app: App; start: FirstStep; finish: () => void }) {
+  const isSigningIn = app.screen?.overlay === 'account'
+  const [hasSignedIn, setSignedIn] = useState(false)
+  // A family that is back needs no first run, once it has read that it is.
+  useEffect(() => {
+    if (hasSignedIn && !isSigningIn) finish()
+  }, [hasSignedIn, isSigningIn])
   return (
     <>
       <screens.Welcome
         start={start}
         onClose={finish}
-        onSignIn={() => app.open({ overlay: 'account' })}
+        onSignIn={() => app.open({ overlay: 'account', how: 'login' })}
         onSaved={app.family.reloadAll}
         onPlay={(id) => {
           finish()
@@ -148,7 +159,16 @@ function FirstRun({ app, start, finish }: { app: App; start: FirstStep; finish: 
           else app.selectTab('world')
         }}
       />
-      {app.screen?.overlay === 'account' && <screens.NotYet onClose={app.close} />}
+      {isSigningIn && (
+        <screens.Account
+          how="login"
+          onClose={app.close}
+          onChanged={() => {
+            setSignedIn(true)
+            return app.afterAccountChange()
+          }}
+        />
+      )}
     </>
   )
 }

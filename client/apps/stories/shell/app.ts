@@ -3,6 +3,7 @@ import { inTime, quietly } from '../../../core/platform/jobs'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { useOverlay } from '../../../kit/back'
 import { PHONE_ASIDE, useMediaQuery } from '../../../kit/mediaQuery'
+import type { AccountMode } from '../account/useAccountSheet'
 import type { NewMember } from '../content/cast'
 import type { SearchStart } from '../home/shelves'
 import type { OrderStart } from '../order/props'
@@ -23,7 +24,8 @@ export type AppScreen =
   | { overlay: 'voice'; hero?: CastMember }
   /** Asks what the family likes, or what went wrong, and why it is asked now. */
   | { overlay: 'poll'; kind: 'like' | 'risk'; why: string }
-  | { overlay: 'settings' | 'chat' | 'account' | 'likes' | 'who' | 'whatsNew' }
+  | { overlay: 'account'; how: AccountMode }
+  | { overlay: 'settings' | 'chat' | 'likes' | 'who' | 'whatsNew' }
 
 /** Windows that are wide for their height: a tablet, a phone on its side. */
 const WIDE = `(min-width: 1024px) and (min-height: 541px), ${PHONE_ASIDE}`

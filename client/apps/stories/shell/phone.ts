@@ -64,6 +64,10 @@ export async function restoreState() {
   }
 }
 
+/** The account sheet has to know when it opens whether this phone can sign in with Google. */
+export const probeGoogleServices = () =>
+  quietly(async () => (await import('../account/socialSignIn')).probeGoogleServices())
+
 /** The back button closes what is open on top; on the page itself it puts the app aside. */
 export async function bindBackButton() {
   if (platform() !== 'android') return

@@ -14,6 +14,7 @@ export async function startApp(root: HTMLElement, phone?: Phone): Promise<boolea
   setMode('cloud')
   await phone?.restoreState()
   void phone?.bindBackButton()
+  void phone?.probeGoogleServices()
   startHostWatch()
   if (await phone?.startOta()) return false
   // While the page is empty, as its new styles would make a full one be drawn again.

@@ -19,6 +19,7 @@ export function useStories() {
   const [defaultAge] = useState(storedAge)
   const [chosenId, setChosenId] = useState(selectedKidId)
   const [toys, setToys] = useState(toysSetting)
+  const [accountChanges, setAccountChanges] = useState(0)
   const lang = useStoryLangs()[0] ?? 'en'
 
   const family = useFamily()
@@ -67,9 +68,12 @@ export function useStories() {
           },
         }
       : undefined,
+    /** Rises when another account is signed in, or none. */
+    accountChanges,
     /** Another account may know other children, and a sign-out forgets what was chosen. */
     async afterAccountChange() {
       void quietly(async () => (await import('../colouring/readiness')).resetColoringCache())
+      setAccountChanges((count) => count + 1)
       setToys(toysSetting())
       setChosenId(selectedKidId())
       if (!getToken()) forgetLibrary()

@@ -1,0 +1,94 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
+import { quietly } from '../../../core/platform/jobs'
+import { translate } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
+import { useLatest } from '../../../kit/latest'
+import { AppleMark, GoogleMark } from './brandMarks'
+import styles from './SocialButtons.module.css'
+import { isWebSignInAllowed, type Provider, socialProviders } from './socialSignIn'
+import { drawGoogleButton, holdGoogleCredential, prepareApple } from './webSignIn'
+
+type SocialButtonsProps = { busy: boolean; onPick: (provider: Provider) => void }
+
+/** One button for each provider that works here. */
+export function SocialButtons({ busy, onPick }: SocialButtonsProps) {
+  const isWeb = isWebSignInAllowed()
+  const providers = socialProviders()
+  useEffect(() => {
+    if (isWeb && providers.includes('apple')) void quietly(prepareApple)
+  }, [])
+
+  return providers.map((provider) =>
+    isWeb && provider === 'google' ? (
+      <GoogleWebButton key={provider} busy={busy} onPick={onPick} />
+    ) : (
+      <button
+        key={provider}
+        type="button"
+        class={classes(styles.button, styles[provider])}
+        disabled={busy}
+        onClick={() => onPick(provider)}
+      >
+        <Face provider={provider} />
+      </button>
+    ),
+  )
+}
+
+const Face = ({ provider }: { provider: Provider }) => (
+  <>
+    {provider === 'apple' ? <AppleMark /> : <GoogleMark />}
+    {translate(`st.acct.${provider}`)}
+  </>
+)
+
+/** The widths that Google draws its button in. */
+const NARROWEST_PX = 200
+const WIDEST_PX = 400
+
+/** Google lets only its own button open its window: that one lies, unseen, over ours. */
+function GoogleWebButton({ busy, onPick }: SocialButtonsProps) {
+  const face = useRef<HTMLSpanElement>(null)
+  const own = useRef<HTMLDivElement>(null)
+  const [isReady, setReady] = useState(false)
+  const latest = useLatest({ busy, onPick })
+
+  useEffect(() => {
+    if (!face.current || !own.current) return
+    const width = Math.min(WIDEST_PX, Math.max(NARROWEST_PX, face.current.offsetWidth))
+    const drawn = quietly(() =>
+      drawGoogleButton(own.current ?? document.createElement('div'), width, (credential) => {
+        if (latest.current.busy) return
+        holdGoogleCredential(credential)
+        latest.current.onPick('google')
+      }),
+    )
+    void drawn.then((stop) => setReady(stop !== undefined))
+    return () => void drawn.then((stop) => stop?.())
+  }, [])
+  useLayoutEffect(() => coverExactly(own.current, face.current), [])
+
+  return (
+    <div class={styles.frame}>
+      <span
+        ref={face}
+        class={classes(styles.button, styles.google, (busy || !isReady) && styles.resting)}
+        aria-hidden="true"
+      >
+        <Face provider="google" />
+      </span>
+      <div ref={own} class={styles.own} inert={busy} />
+    </div>
+  )
+}
+
+function coverExactly(own: HTMLElement | null, face: HTMLElement | null) {
+  if (!own || !face) return
+  const sizes = new ResizeObserver(() => {
+    const { offsetWidth: width, offsetHeight: height } = own
+    if (width && height) own.style.scale = `${face.offsetWidth / width} ${face.offsetHeight / height}`
+  })
+  sizes.observe(own)
+  sizes.observe(face)
+  return () => sizes.disconnect()
+}

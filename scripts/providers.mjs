@@ -1,0 +1,44 @@
+/** The stand-in service knows its people by such tokens. @param {string} provider */
+const tokenOf = (provider) => Buffer.from(JSON.stringify({ provider, subject: 'anna' })).toString('base64url')
+
+/** What Apple's script offers to a page, with a window that answers at once. */
+const APPLE = `window.AppleID = { auth: {
+  init() {},
+  signIn: async () => ({ authorization: { id_token: '${tokenOf('apple')}', code: 'once' } }),
+} }`
+
+/** What Google's script offers: it draws the only button that may open its window. */
+const GOOGLE = `window.google = { accounts: { id: {
+  initialize({ callback }) { this.callback = callback },
+  renderButton(place, { width }) {
+    const button = document.createElement('div')
+    button.role = 'button'
+    button.tabIndex = 0
+    button.ariaLabel = 'Continue with Google'
+    button.style.cssText = 'height: 44px; width: ' + width + 'px'
+    button.onclick = () => this.callback({ credential: '${tokenOf('google')}' })
+    place.replaceChildren(button)
+  },
+} } }`
+
+/**
+ * Lets a page sign in with Apple and Google, as on a web site that they know. What a deployment sets is filled into
+ * the built app on its way to the page, and the providers' own scripts are played.
+ * @param {import('playwright').Page} page
+ */
+export async function offerProviders(page) {
+  const { hostname } = new URL(page.url())
+  /** @type {Record<string, string>} */
+  const settings = { APPLE_SERVICES_ID: 'apple', GOOGLE_CLIENT_ID: 'google', SITE_HOST: hostname }
+  await page.route(/\/assets\/.*\.js$/, async (route) => {
+    const response = await route.fetch()
+    const code = (await response.text()).replace(/VITE_(\w+):(``|''|"")/g, (empty, name) =>
+      settings[name] ? `VITE_${name}:${JSON.stringify(settings[name])}` : empty,
+    )
+    await route.fulfill({ response, body: code })
+  })
+  const answer = (/** @type {string} */ body) => ({ contentType: 'text/javascript', body })
+  await page.route('https://appleid.cdn-apple.com/**', (route) => route.fulfill(answer(APPLE)))
+  await page.route('https://accounts.google.com/**', (route) => route.fulfill(answer(GOOGLE)))
+  await page.reload()
+}
