@@ -176,7 +176,7 @@ export async function diaryOwner(): Promise<DiaryOwner | null> {
 const isCloud = (owner: unknown): owner is `cloud:${string}` =>
   typeof owner === 'string' && owner.startsWith('cloud:')
 
-export const isCloudOwner = async (): Promise<boolean> => isCloud(await meta('owner'))
+export const isCloudOwner = async (read: typeof meta = meta): Promise<boolean> => isCloud(await read('owner'))
 
 export async function hasDiaryData(): Promise<boolean> {
   if (listOf(await meta('babies')).length > 0) return true

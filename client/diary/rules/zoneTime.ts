@@ -110,12 +110,18 @@ const formatters = new Map<string, Intl.DateTimeFormat>()
 function formatterOf(zone: string): Intl.DateTimeFormat {
   const known = formatters.get(zone)
   if (known) return known
-  let formatter: Intl.DateTimeFormat
-  try {
-    formatter = new Intl.DateTimeFormat('en-US', { ...WALL_PARTS, timeZone: zone })
-  } catch {
-    formatter = formatterOf('UTC')
-  }
+  const formatter = newFormatter(zone) ?? formatterOf('UTC')
   formatters.set(zone, formatter)
   return formatter
 }
+
+function newFormatter(zone: string): Intl.DateTimeFormat | undefined {
+  try {
+    return new Intl.DateTimeFormat('en-US', { ...WALL_PARTS, timeZone: zone })
+  } catch {
+    return undefined
+  }
+}
+
+/** Whether the platform knows a time zone of this name. */
+export const isZone = (name: string): boolean => newFormatter(name) !== undefined
