@@ -51,9 +51,13 @@ vi.stubGlobal('fetch', async (input: string, init?: RequestInit) => {
   return url.pathname in files ? Response.json(files[url.pathname]) : new Response(null, { status: 404 })
 })
 
-function putUpdater() {
+function putUpdater({ whileLoading = async () => {} } = {}) {
   const { plugin, state } = updater(maker)
-  shell.parts.CapacitorUpdater = plugin
+  const download = async (options: Record<string, unknown>) => {
+    await whileLoading()
+    return plugin.download?.(options)
+  }
+  shell.parts.CapacitorUpdater = { ...plugin, download }
   shell.parts.StoryPlayer = { state: () => sound }
   return state
 }
@@ -251,12 +255,13 @@ describe('a download', () => {
   })
 })
 
+async function openTests() {
+  vi.resetModules()
+  return import('./testReleases')
+}
+
 it('a tester can try a release, and leave it again', async () => {
   const phone = putUpdater()
-  const openTests = async () => {
-    vi.resetModules()
-    return import('./testReleases')
-  }
   const tests = await openTests()
   offer = maker.publish('t1')
   expect(await tests.testReleaseState('t1')).toBe('offer')
@@ -269,4 +274,14 @@ it('a tester can try a release, and leave it again', async () => {
   expect([await running.leaveTestRelease(), phone.running]).toEqual([true, 'builtin'])
   offer = {}
   expect(await (await openTests()).testReleaseState('t1')).toBe('offer')
+})
+
+it('a release that a tester leaves while it loads never comes', async () => {
+  const phone = putUpdater({ whileLoading: async () => void (await tests.leaveTestRelease()) })
+  const tests = await openTests()
+  offer = maker.publish('t1')
+  await tests.joinTestRelease('t1')
+  expect([phone.downloads.length, await tests.testReleaseState('t1')]).toEqual([1, 'offer'])
+  offer = {}
+  expect([await (await openApp()).startOta(), phone.running]).toEqual([false, 'builtin'])
 })

@@ -186,8 +186,11 @@ async function leaveRelease(running: string) {
 
 async function takeOffer(offer: Offer, running: string) {
   if (offer.id === running || offer.id === pending.get()?.release || failedReleases.has(offer.id)) return
+  const isTest = joinedTest.get() === offer.id
   const bundle = await downloadRelease(offer)
   if (!bundle) return
+  // A test that was left while it loaded must not come after all.
+  if (isTest && joinedTest.get() !== offer.id) return Updater.delete({ id: bundle })
   pending.set({
     bundle,
     release: offer.id,
