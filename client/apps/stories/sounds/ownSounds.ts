@@ -8,7 +8,7 @@ import { ensureChatToken } from '../../../core/session/chatToken'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { isRemote } from '../../../core/session/modes'
 import { apiWrite } from '../../../core/sync/writes'
-import { translate } from '../../../core/text/catalogue'
+import { type TextKey, translate } from '../../../core/text/catalogue'
 import { newOwnSoundId } from './ids'
 import {
   keepSoundsWithService,
@@ -19,6 +19,7 @@ import {
   soundsWithService,
 } from './library'
 import { readSoundPrefs, saveSoundPrefs, toggleSoundOn } from './prefs'
+import { soundTitle } from './registry'
 import { deleteSoundFile, readSoundFile, writeSoundFile } from './soundFiles'
 
 /** A minute of sound is 7 MB on its way, and many families have a slow line. */
@@ -88,7 +89,12 @@ export const likeSound = (id: string, isLiked: boolean): Promise<Likes> =>
   api(`/sounds/${id}/like`, { method: isLiked ? 'PUT' : 'DELETE' })
 
 /** Asks the support for a sound that nobody has yet. */
-export async function orderSound(text: string): Promise<void> {
+export const orderSound = (text: string) => writeToSupport('snd.order.mark', text.trim())
+
+/** Tells the support that a sound from a parent is not for children. */
+export const reportSound = (id: string) => writeToSupport('snd.report.mark', `${soundTitle(id)} (${id})`)
+
+async function writeToSupport(about: TextKey, text: string): Promise<void> {
   await ensureChatToken()
   const id = newUuid()
   await apiWrite('/feedback', {
@@ -96,7 +102,7 @@ export async function orderSound(text: string): Promise<void> {
     chat: true,
     body: {
       id,
-      text: `${translate('snd.order.mark')}\n${text.trim()}`,
+      text: `${translate(about)}\n${text}`,
       topic: 'sound',
       version: appVersion(),
       platform: isNative() ? 'app' : 'web',

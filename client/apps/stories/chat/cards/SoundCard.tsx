@@ -15,6 +15,7 @@ import { soundTitle } from '../../sounds/registry'
 import { useSoundPlayer } from '../../sounds/useSoundPlayer'
 import { stopChatAudio, toggleChatAudio, useChatAudio } from './chatAudio'
 import styles from './SoundCard.module.css'
+import { SoundScreens } from './SoundScreens'
 
 /** The recordings of a message, and sounds to fall asleep to that a family can keep at hand. */
 export function SoundCard({ cards: { audio, sounds } }: { cards: FeedbackCards }) {
@@ -92,6 +93,7 @@ function Sounds({ clips, sounds }: { clips: ChatClip[]; sounds: string[] }) {
           )
         })}
       </ul>
+      {sounds.length > 0 && <SoundScreens isPlaying={player.playing !== undefined} />}
       {player.hasFailed && (
         <p class={classes(controls.note, controls.error)} role="alert">
           {translate('snd.shelf.noNet')}
