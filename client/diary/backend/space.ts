@@ -10,8 +10,8 @@ import { recentTime } from '../schemas/entries'
 import { storedId, text, whole } from '../schemas/fields'
 import { BOTTLE_MILKS, dayWay } from './account'
 import { babiesOf, type LocalSpace, localSpace, localUser } from './baby'
+import { addSupplyItems, supplyPlansOf } from './planLists'
 import { jsonResponse, type LocalRequest, Refusal, registerHandler } from './router'
-import { supplyPlansOf } from './supplyPlans'
 
 const MOST_OWN_TARE = 20
 
@@ -59,7 +59,7 @@ registerSpaceEdit(
     }
     const babyIds = (await babiesOf(diary)).map((baby) => baby.id)
     const plans = spreadTracking(await supplyPlansOf(diary), babyIds, item)
-    diary.setMeta('supplyPlans', plans)
+    for (const { babyId, items } of plans) await addSupplyItems(diary, babyId, items)
     return { features: { ...features, [key]: latestTrackingOn(plans, on) } }
   },
   ({ features }) => features,
