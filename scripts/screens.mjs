@@ -1,5 +1,5 @@
 // The way to each main screen, for its picture.
-import { existsSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { runnerImport } from 'vite'
 import { offerProviders } from './providers.mjs'
 
@@ -7,6 +7,8 @@ import { offerProviders } from './providers.mjs'
 /** @typedef {{ page: Page, text: (key: string) => string, press: (...keys: string[]) => Promise<void> }} Hand */
 /** @typedef {Record<string, (hand: Hand) => Promise<unknown>>} Screens */
 
+/** What a child drew, for messages that have a photo. */
+const DRAWING = 'service/data/art/face-tock.webp'
 const NARRATED_MS = 9_000
 const SETTLED_MS = 1_000
 const SKETCHED_MS = 2_000
@@ -119,6 +121,27 @@ export const SCREENS = {
   'settings-languages': ({ press }) => press('set.title', 'st.set.languages'),
   'settings-look': ({ press }) => press('set.title', 'st.set.appearance'),
   'whats-new': ({ press }) => press('set.title', 'whatsNew.title'),
+  chat: openChat,
+  'chat-empty': async ({ press, page }) => {
+    await page.route('**/api/messages?*', (route) => route.fulfill({ json: [] }))
+    await press('set.title', 'set.bug')
+  },
+  'chat-draft': async (hand) => {
+    await openChat(hand)
+    await hand.page.getByLabel(hand.text('bug.attach')).setInputFiles([
+      { name: 'photo.webp', mimeType: 'image/webp', buffer: readFileSync(DRAWING) },
+      { name: 'Рисунок Миры, вечер вторника.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') },
+    ])
+    await hand.page.getByLabel(hand.text('row.photoDrop')).waitFor()
+  },
+  'chat-answering': async (hand) => {
+    await openChat(hand)
+    await hand.press('chat.reply')
+  },
+  'chat-reaction': async (hand) => {
+    await openChat(hand)
+    await hand.press('chat.react')
+  },
   order: async ({ page, press, text }) => {
     await press('st.compose')
     await page.getByText(text('st.order.optional')).waitFor()
@@ -201,6 +224,61 @@ const answerWith = (page, path, change) =>
     const response = await route.fetch()
     await route.fulfill({ response, json: change(await response.json()) })
   })
+
+/** A conversation as it may be on any evening. @param {Hand} hand */
+async function openChat({ page, press, text }) {
+  const isRussian = text('set.title') === 'Настройки'
+  const say = (/** @type {string} */ russian, /** @type {string} */ english) =>
+    isRussian ? russian : english
+  const at = (/** @type {number} */ daysAgo, /** @type {number} */ hour, /** @type {number} */ minute) => {
+    const time = new Date()
+    time.setDate(time.getDate() - daysAgo)
+    time.setHours(hour, minute)
+    return time.toISOString()
+  }
+  const thread = [
+    {
+      id: 'frogs',
+      fromDev: false,
+      text: say(
+        'Третий вечер просим одно и то же: дождь, но без лягушек. Можно?',
+        'Third evening in a row we ask for the same thing: rain, but no frogs. Could you?',
+      ),
+      at: at(1, 20, 14),
+    },
+    {
+      id: 'rain',
+      fromDev: true,
+      text: say(
+        'Лягушки старались, но мы поняли. Вот дождь, в котором все молчат.',
+        'The frogs did their best, but we understand. Here is a rain in which everybody is quiet.',
+      ),
+      at: at(0, 0, 2),
+      cards: {
+        audio: [{ id: 'quiet', title: say('Тихий дождь', 'Quiet rain'), ms: 200_000 }],
+        sounds: ['rain'],
+        choices: [],
+      },
+    },
+    {
+      id: 'asleep',
+      fromDev: false,
+      text: say(
+        'Уснула на второй минуте. Утром нарисовала вам Тука',
+        'Asleep in the second minute. In the morning she drew Tock for you',
+      ),
+      at: at(0, 0, 5),
+      photos: ['tock'],
+    },
+  ]
+  await page.route('**/api/messages?*', (route) => route.fulfill({ json: thread }))
+  await page.route('**/api/messages/photos/*', (route) => route.fulfill({ path: DRAWING }))
+  await press('set.title', 'set.bug')
+  await page.getByRole('dialog').locator('img').waitFor()
+  await page
+    .getByLabel(text('bug.placeholder'))
+    .fill(say('Теперь спрашивает, куда делись лягушки', 'Now she asks where the frogs have gone'))
+}
 
 /** @param {Hand} hand */
 async function openColouring({ page, press }) {

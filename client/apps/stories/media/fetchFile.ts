@@ -23,16 +23,22 @@ export async function fetchFile(path: string, { timeoutMs, signal, token }: Opti
 
 /** The same piece by piece, for a file that is too long to stand in memory as a whole. */
 export async function* fetchPieces(path: string, token?: string | null) {
-  let pieces: ReadableStreamDefaultReader<Uint8Array<ArrayBuffer>> | undefined
   try {
-    pieces = (await request(path, token)).body?.getReader()
+    yield* piecesOf(await request(path, token))
+  } catch (error) {
+    throw failureOf(error)
+  }
+}
+
+/** What an answer brings, as it comes. Not every engine can loop over the stream itself. */
+export async function* piecesOf(answer: Response) {
+  const pieces = answer.body?.getReader()
+  try {
     for (;;) {
       const next = await pieces?.read()
       if (!next?.value) return
       yield next.value
     }
-  } catch (error) {
-    throw failureOf(error)
   } finally {
     void quietly(() => pieces?.cancel())
   }

@@ -78,6 +78,8 @@ export default function OpenOverlay({ app }: { app: App }) {
       )
     case 'account':
       return <screens.Account how={screen.how} onClose={close} onChanged={app.afterAccountChange} />
+    case 'chat':
+      return <screens.Chat push={false} onClose={close} />
     case 'whatsNew':
       return <screens.WhatsNewSheet onClose={close} />
     default:
