@@ -253,12 +253,8 @@ async function openChat({ page, press, text }) {
         'Лягушки старались, но мы поняли. Вот дождь, в котором все молчат.',
         'The frogs did their best, but we understand. Here is a rain in which everybody is quiet.',
       ),
-      at: at(0, 0, 2),
-      cards: {
-        audio: [{ id: 'quiet', title: say('Тихий дождь', 'Quiet rain'), ms: 200_000 }],
-        sounds: ['rain'],
-        choices: [],
-      },
+      at: at(0, 11, 2),
+      cards: { audio: [], sounds: ['sleqrdwhkwe'], choices: [] },
     },
     {
       id: 'asleep',
@@ -267,7 +263,7 @@ async function openChat({ page, press, text }) {
         'Уснула на второй минуте. Утром нарисовала вам Тука',
         'Asleep in the second minute. In the morning she drew Tock for you',
       ),
-      at: at(0, 0, 5),
+      at: at(0, 19, 5),
       photos: ['tock'],
     },
   ]

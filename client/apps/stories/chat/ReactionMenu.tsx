@@ -48,7 +48,7 @@ function Menu({ message, bubble, onPick, onClose }: ReactionMenuProps) {
       if (!step) return
       event.preventDefault()
       const all = items()
-      const at = all.findIndex((item) => item === document.activeElement)
+      const at = all.findIndex((item) => item.matches(':focus'))
       all.at((at + (event.key === onward ? 1 : -1)) % all.length)?.focus()
     }
     const clicked = ({ target }: Event) => {
