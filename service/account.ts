@@ -82,9 +82,6 @@ export function accountRoutes({ families, flags, codes, qrSessions, now }: Desk)
     codes.mailToLogin(email, family, installOf(c.req.raw))
     return done()
   })
-  routes.post('/messages/:id/recovery', (c) =>
-    c.json({ code: codes.transferCode(families.signedIn(c.req.raw)) }),
-  )
   routes.post('/auth/transfer/claim', async (c) => {
     const { code } = await bodyOf(c, CODE)
     const token = codes.claim(installOf(c.req.raw), code, ({ id }) => families.newToken(id))

@@ -1,3 +1,4 @@
+import type { FeedbackMessage } from '../shared/chat/records.ts'
 import type { CastMember, Drawing, OwnStory, ShareVideoJob, StoryMark } from '../shared/stories/records.ts'
 import { Refusal } from './answers.ts'
 import type { Order } from './narrations.ts'
@@ -23,10 +24,12 @@ export type Family = {
   links: Map<string, string>
   /** Oldest first. */
   videos: { job: ShareVideoJob; looks: number; fails: boolean }[]
-  /** A story is being written just now. */
-  isWriting: boolean
+  /** The story that is being written just now will belong to this account. */
+  writing?: { home: Family }
+  /** Sounds to fall asleep to that the family recorded, by their id. */
+  sounds: Map<string, OwnSound>
   /** Oldest first. */
-  messages: Message[]
+  messages: (FeedbackMessage & { isRead?: boolean })[]
   babies: Baby[]
   /** Settings that the app stores with the profile, and the address to sign in with. */
   profile: Record<string, unknown>
@@ -37,22 +40,15 @@ export type Family = {
   shared: boolean
 }
 
+export type OwnSound = {
+  name: string
+  bytes: Uint8Array<ArrayBuffer>
+  status: 'pending' | 'accepted' | 'rejected' | null
+  reason: string | null
+}
+
 export type Identity = { provider: 'apple' | 'google'; subject: string }
 export type Baby = { id: string; name: string; birthDate?: string; sex?: string }
-
-/** A message of the support chat. */
-type Message = {
-  id: string
-  fromDev: boolean
-  text: string
-  at: string
-  photos?: string[]
-  videos?: string[]
-  files?: { id: string; name: string }[]
-  reaction?: string | null
-  replyTo?: string
-  isRead?: boolean
-}
 
 export type Families = ReturnType<typeof createFamilies>
 
@@ -143,7 +139,7 @@ const emptyFamily = (id: string): Family => ({
   waitsFor: new Set(),
   links: new Map(),
   videos: [],
-  isWriting: false,
+  sounds: new Map(),
   messages: [],
   babies: [],
   profile: {},
@@ -161,6 +157,12 @@ export function moveFamily(from: Family, to: Family) {
   moveEntries(from.marks, to.marks)
   moveEntries(from.drawings, to.drawings)
   moveEntries(from.links, to.links)
+  moveEntries(from.sounds, to.sounds)
+  if (from.writing) {
+    from.writing.home = to
+    to.writing ??= from.writing
+    from.writing = undefined
+  }
   for (const world of from.waitsFor) to.waitsFor.add(world)
   from.waitsFor.clear()
   // An answer to what was written before would reach nobody in the old account.

@@ -5,6 +5,7 @@ export const FAULT_KINDS = {
   blocked: 'no answer ever comes, as from a blocked host',
   html503: '503 with a page instead of data',
   json503: '503 with an error as data',
+  refuse: 'nothing is done, and the answer is an error of the status that you add, such as 429',
   slow: 'the answer comes late',
   cut: 'the answer breaks off halfway',
   spoil: 'what is ordered (a story, a narration, a picture, a video) fails while it is made',
@@ -26,6 +27,8 @@ export type Fault = {
   times?: number
   /** How late a slow answer comes. */
   ms?: number
+  /** What a refusal answers; 400 when absent. */
+  status?: number
 }
 
 const SLOW_MS = 5000
@@ -77,6 +80,9 @@ export function createFaults() {
         return new Response(ERROR_PAGE, { status: 503, headers: { 'Content-Type': 'text/html' } })
       }
       if (fault.kind === 'json503') return Response.json({ message: 'Out of order' }, { status: 503 })
+      if (fault.kind === 'refuse') {
+        return Response.json({ message: 'Refused' }, { status: fault.status ?? 400 })
+      }
       if (fault.kind === 'cut') return cutOff(await answer())
       await new Promise((resolve) => setTimeout(resolve, fault.ms ?? SLOW_MS))
       return answer()

@@ -15,6 +15,7 @@ export function faultsPage(faults: Faults, address: string) {
       host: query.get('host') ?? undefined,
       times: amountOf(query.get('times')),
       ms: amountOf(query.get('ms')),
+      status: amountOf(query.get('status')),
     })
   }
   return new Response(pageOf(faults.list()), { headers: { 'Content-Type': 'text/html; charset=utf-8' } })
@@ -44,7 +45,7 @@ const pageOf = (faults: readonly Fault[]) => `<!doctype html>
     return `<dt><b>${kind}</b>: ${meaning}</dt><dd>${links.join('')}</dd>`
   })
   .join('\n')}</dl>
-<p>Add <code>path</code> (without /api), <code>method</code>, <code>host</code>, <code>times</code> and <code>ms</code> to the address as you need them.</p>
+<p>Add <code>path</code> (without /api), <code>method</code>, <code>host</code>, <code>times</code>, <code>ms</code> and <code>status</code> to the address as you need them.</p>
 `
 
 const escapeText = (text: string) => text.replace(/&/g, '&amp;').replace(/</g, '&lt;')

@@ -18,6 +18,8 @@ export const nothingReceived = () => ({
   updates: [] as unknown[],
   /** The ids of the sounds that children fell asleep to. */
   sounds: [] as unknown[],
+  /** The ids of the chat's messages whose link to the store was followed. */
+  rateTaps: [] as string[],
   /** Every write to the diary, as method, path and body. */
   writes: [] as unknown[],
 })

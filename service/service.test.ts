@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { FeedbackMessage } from '../shared/chat/records.ts'
 import type {
   AudioTrack,
   CastMember,
@@ -249,6 +250,44 @@ test('a phone gets into the family account that approves its code, with the same
   const late = await ask('POST', '/auth/qr/start', {})
   time += 5 * 60_000
   expect(await outcome('/auth/qr/poll', late)).toBe(410)
+})
+
+test('what was written to the developers goes along to another account, and so does their answer', async () => {
+  const service = createService()
+  const [home, other] = [await signIn(service), await signIn(service)]
+  const post = { text: 'Hello there', version: '1', platform: 'web', photos: [], videos: [] }
+  const id = crypto.randomUUID()
+  for (let sent = 0; sent < 2; sent++) await home.send('POST', '/feedback', { ...post, id })
+  expect(await home.outcome('/feedback', { ...post, id: crypto.randomUUID(), text: 'Yes' })).toBe(400)
+  const recovery = { userId: service.familyApp.openAccount().id, epoch: 1, expiresAt: '2100-01-01T00:00:00Z' }
+  service.developers.write({ text: 'Better?', cards: { choices: ['Yes', 'No'], recovery } })
+
+  for (let moved = 0; moved < 2; moved++) await other.outcome('/stories/adopt', { token: home.token })
+  expect(await home.ask('GET', '/messages')).toEqual([])
+  const thread = await other.ask<FeedbackMessage[]>('GET', '/messages?cards=1')
+  expect(thread.map(({ fromDev, text }) => [fromDev, text])).toEqual([
+    [false, 'Hello there'],
+    [true, expect.stringContaining('stand-in')],
+    [true, 'Better?'],
+    [true, 'Better?'],
+  ])
+  expect(thread[2]?.cards).toEqual({ audio: [], sounds: [], choices: ['Yes', 'No'], rate: false })
+  const answer = { ...post, id: crypto.randomUUID(), text: 'Yes', replyTo: thread[2]?.id }
+  expect(await other.outcome('/feedback', answer)).toBe('done')
+  expect(await other.ask('GET', '/me')).toMatchObject({ mail: 3 })
+  await other.send('POST', '/messages/read')
+  expect(await other.ask('GET', '/me')).toMatchObject({ mail: 0 })
+  const { code } = await other.outcome(`/messages/${thread[2]?.id}/recovery`)
+  expect(await home.outcome('/auth/transfer/claim', { code })).toHaveProperty('token')
+})
+
+test('a story that is still being written when the phone signs in elsewhere comes along', async () => {
+  const service = createService({ makingMs: 50 })
+  const [home, other] = [await signIn(service), await signIn(service)]
+  const story = home.ask<OwnStory>('POST', '/stories', ORDER)
+  await other.outcome('/stories/adopt', { token: home.token })
+  const { id } = await story
+  expect(await other.ask('GET', '/stories')).toMatchObject([{ id }])
 })
 
 test('heroes taken from a tale or a world keep their role, and places have none', async () => {

@@ -6,6 +6,7 @@ import { castRoutes } from './cast.ts'
 import { chatRoutes } from './chat.ts'
 import { type Codes, createCodes } from './codes.ts'
 import { colouringRoutes } from './colouring.ts'
+import { developersOf } from './developers.ts'
 import { diaryRoutes } from './diary.ts'
 import { createFamilies, type Families, type Family } from './families.ts'
 import { familyAppOf } from './familyApp.ts'
@@ -78,6 +79,7 @@ export function createService(options: ServiceOptions = {}) {
     /** The last code that was mailed to an address. */
     mailedCode: (email: string) => desk.codes.mailed().find((sent) => sent.email === email)?.code,
     familyApp: familyAppOf(desk),
+    developers: developersOf(desk),
     async respond(request: Request): Promise<Response> {
       const path = new URL(request.url).pathname.replace(/^\/api/, '')
       const answer = async () => routes.fetch(request)

@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
 import * as z from 'zod/mini'
 import { A_YEAR, bodyOf, done, notFound, Refusal } from './answers.ts'
+import type { OwnSound } from './families.ts'
 import { publicFile, sendFile } from './files.ts'
 import type { Desk } from './service.ts'
 import { SAMPLE_RATE, wavFile } from './wav.ts'
@@ -36,19 +37,11 @@ const LARGEST_SOUND_BYTES = 6 * 1024 * 1024
 /** A browser finds any name under `localhost` on its own machine. */
 const MEDIA_HOSTS = ['silent.localhost', 'page.localhost', 'quick.localhost']
 
-type OwnSound = {
-  family: string
-  name: string
-  bytes: Uint8Array<ArrayBuffer>
-  status: 'pending' | 'accepted' | 'rejected' | null
-  reason: string | null
-}
-
 /** Sounds to fall asleep to: a small shelf, and those that a family recorded. */
 export function soundRoutes({ families, faults }: Desk) {
   const routes = new Hono()
   const likes = new Map<string, Set<string>>()
-  const ownSounds = new Map<string, OwnSound>()
+  const ownSounds = () => families.all().flatMap(({ sounds }) => [...sounds])
   const likesOf = (id: string, family: string | undefined) => {
     const fans = likes.get(id) ?? new Set()
     return { likes: fans.size, liked: family !== undefined && fans.has(family) }
@@ -65,10 +58,10 @@ export function soundRoutes({ families, faults }: Desk) {
   }
 
   routes.get('/', (c) => {
-    const family = families.of(c.req.raw)?.id
+    const family = families.of(c.req.raw)
     const lang = c.req.query('lang') === 'ru' ? 'ru' : 'en'
     const { protocol, port } = new URL(c.req.url)
-    const fromParents = [...ownSounds].filter(([, { status }]) => status === 'accepted')
+    const fromParents = ownSounds().filter(([, { status }]) => status === 'accepted')
     return c.json({
       cdns: MEDIA_HOSTS.map((host) => `${protocol}//${host}:${port}`),
       shelf: [
@@ -84,10 +77,13 @@ export function soundRoutes({ families, faults }: Desk) {
           name,
           ms: lengthOf(bytes),
         })),
-      ].map((sound) => ({ ...sound, kind: 'ours', format: 'wav', ...likesOf(sound.id, family) })),
-      own: [...ownSounds]
-        .filter(([, sound]) => sound.family === family)
-        .map(([id, sound]) => ({ id, name: sound.name, ms: lengthOf(sound.bytes), ...review(sound) })),
+      ].map((sound) => ({ ...sound, kind: 'ours', format: 'wav', ...likesOf(sound.id, family?.id) })),
+      own: [...(family?.sounds ?? [])].map(([id, sound]) => ({
+        id,
+        name: sound.name,
+        ms: lengthOf(sound.bytes),
+        ...review(sound),
+      })),
     })
   })
   routes.get('/builtin', (c) => c.json(BUILTIN_VERSIONS))
@@ -101,7 +97,7 @@ export function soundRoutes({ families, faults }: Desk) {
       if (copy) return sendFile(c.req.raw, copy, 'audio/mp4', A_YEAR)
     }
     const shelved = SHELF.find((sound) => sound.id === id)
-    const bytes = shelved ? noise(shelved.softness) : ownSounds.get(id)?.bytes
+    const bytes = shelved ? noise(shelved.softness) : ownSounds().find(([own]) => own === id)?.[1].bytes
     if (!bytes) throw notFound()
     return sendFile(c.req.raw, bytes, 'audio/wav', A_YEAR)
   })
@@ -115,21 +111,21 @@ export function soundRoutes({ families, faults }: Desk) {
     return c.json(likesOf(id, family))
   })
   routes.post('/', async (c) => {
-    const family = families.signedIn(c.req.raw).id
+    const { sounds } = families.signedIn(c.req.raw)
     const { id, name, data, offer } = await bodyOf(c, NEW_SOUND)
     const bytes = new Uint8Array(Buffer.from(data, 'base64'))
-    const own = [...ownSounds.values()].filter((sound) => sound.family === family)
     // The app sends it again when the answer got lost.
-    if (ownSounds.get(id)?.family === family) return done()
-    if (!OWN_ID.test(id) || ownSounds.has(id)) throw new Refusal(400, 'id: not a new one')
+    if (sounds.has(id)) return done()
+    if (!OWN_ID.test(id) || ownSounds().some(([other]) => other === id))
+      throw new Refusal(400, 'id: not a new one')
     if (bytes.length > LARGEST_SOUND_BYTES) throw new Refusal(400, 'data: too long')
-    if (own.length >= MOST_OWN_SOUNDS) throw new Refusal(409, 'Too many sounds')
-    ownSounds.set(id, { family, name, bytes, status: offer ? 'pending' : null, reason: null })
+    if (sounds.size >= MOST_OWN_SOUNDS) throw new Refusal(409, 'Too many sounds')
+    sounds.set(id, { name, bytes, status: offer ? 'pending' : null, reason: null })
     return done()
   })
   const mine = (request: Request, id: string) => {
-    const sound = ownSounds.get(id)
-    if (sound?.family !== families.signedIn(request).id) throw notFound()
+    const sound = families.signedIn(request).sounds.get(id)
+    if (!sound) throw notFound()
     return sound
   }
   routes.patch('/:id', async (c) => {
@@ -138,8 +134,8 @@ export function soundRoutes({ families, faults }: Desk) {
     return done()
   })
   routes.delete('/:id', (c) => {
-    mine(c.req.raw, c.req.param('id'))
-    ownSounds.delete(c.req.param('id'))
+    const isThere = families.signedIn(c.req.raw).sounds.delete(c.req.param('id'))
+    if (!isThere) throw notFound()
     return done()
   })
   return routes

@@ -25,30 +25,32 @@ export function storyRoutes({ families, faults, now, make }: Desk) {
     const family = families.signedIn(c.req.raw)
     const order = await bodyOf(c, ORDER)
     refuseUnsafe(`${order.theme ?? ''} ${order.wish ?? ''}`)
-    if (family.isWriting) throw new Refusal(409, 'Another story is being written', { code: 'stories.busy' })
+    if (family.writing) throw new Refusal(409, 'Another story is being written', { code: 'stories.busy' })
 
-    family.isWriting = true
-    await make().finally(() => {
-      family.isWriting = false
-    })
+    const writing = { home: family }
+    family.writing = writing
+    await make()
+    // The phone may have signed in elsewhere in the meantime, and taken everything along.
+    const { home } = writing
+    if (home.writing === writing) home.writing = undefined
     const fails = faults.spoils('/stories')
     const story: OwnStory = {
       ...(await tellStory({
         ...order,
         wish: order.wish || order.theme || undefined,
-        heroes: order.heroes.flatMap((id) => family.cast.find((member) => member.id === id) ?? []),
-        place: family.cast.find((member) => member.id === order.place),
-        told: family.stories.length,
+        heroes: order.heroes.flatMap((id) => home.cast.find((member) => member.id === id) ?? []),
+        place: home.cast.find((member) => member.id === order.place),
+        told: home.stories.length,
       })),
       createdAt: new Date(now()).toISOString(),
       ...(order.prev && { prevId: order.prev }),
     }
     const made = { story, looks: 0, fails }
-    family.stories.unshift(made)
-    family.narrations.set(story.id, [
+    home.stories.unshift(made)
+    home.narrations.set(story.id, [
       await newOrder(story, { mode: order.mode, reader: order.reader, parts: {} }, fails),
     ])
-    return c.json(asItStands(family, made))
+    return c.json(asItStands(home, made))
   })
 
   routes.get('/audio/:id/file', async (c) => {
