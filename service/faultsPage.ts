@@ -38,7 +38,7 @@ const pageOf = (faults: readonly Fault[]) => `<!doctype html>
 <style>body { font: 17px/1.6 system-ui; max-width: 44rem; margin: 2rem auto; padding: 0 1rem } a { margin-inline-end: 1rem }</style>
 <h1>Faults of the service</h1>
 <p>Now: ${faults.length ? faults.map((fault) => escapeText(JSON.stringify(fault))).join('<br>') : 'none'}</p>
-<p><a href="?reset">Reset all</a></p>
+<p><a href="?reset">Reset all</a> <a href="_outside">Mail, the family app and the developers</a></p>
 <dl>${Object.entries(FAULT_KINDS)
   .map(([kind, meaning]) => {
     const links = EXAMPLES.map((more) => `<a href="?set=${kind}${more}">${more.slice(1) || 'always'}</a>`)

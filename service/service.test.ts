@@ -281,6 +281,35 @@ test('what was written to the developers goes along to another account, and so d
   expect(await home.outcome('/auth/transfer/claim', { code })).toHaveProperty('token')
 })
 
+test('by hand, the developers can send everything that the chat shows', async () => {
+  const { service, ask, send } = await signIn()
+  const { user } = await ask<{ user: { id: string } }>('GET', '/me')
+  const boxes = ['photo', 'video', 'file', 'clips', 'sounds', 'answers', 'rate', 'recovery']
+  const body = new URLSearchParams([
+    ...Object.entries({ do: 'write', account: user.id, text: 'One\r\ntwo' }),
+    ...boxes.map((box) => [box, 'on']),
+  ])
+  await service.respond(new Request('http://fenwyn.test/api/_outside', { method: 'POST', body }))
+  const [message] = await ask<FeedbackMessage[]>('GET', '/messages?cards=1&recovery=1')
+  expect(message).toMatchObject({ fromDev: true, text: 'One\ntwo', cards: { rate: true, recovery: {} } })
+  const paths = [
+    ...(message?.photos ?? []).map((id) => `photos/${id}`),
+    ...(message?.videos ?? []).map((id) => `videos/${id}`),
+    ...(message?.files ?? []).map(({ id }) => `files/${id}`),
+    ...(message?.cards?.audio ?? []).map(({ id }) => `videos/${id}`),
+  ]
+  const types = paths.map(async (path) =>
+    (await send('GET', `/messages/${path}`)).headers.get('Content-Type'),
+  )
+  expect(await Promise.all(types)).toEqual([
+    'image/webp',
+    'video/mp4',
+    'text/plain',
+    'audio/wav',
+    'audio/wav',
+  ])
+})
+
 test('a story that is still being written when the phone signs in elsewhere comes along', async () => {
   const service = createService({ makingMs: 50 })
   const [home, other] = [await signIn(service), await signIn(service)]

@@ -12,6 +12,7 @@ import { createFamilies, type Families, type Family } from './families.ts'
 import { familyAppOf } from './familyApp.ts'
 import { createFaults, type Faults } from './faults.ts'
 import { faultsPage } from './faultsPage.ts'
+import { outsidePage } from './outsidePage.ts'
 import { createPictures, type Pictures } from './pictures.ts'
 import { createQrSessions, type QrSessions } from './qrSessions.ts'
 import { readingRoutes } from './reading.ts'
@@ -93,6 +94,9 @@ function routesOf(desk: Desk) {
   const routes = new Hono().basePath('/api')
   routes.use(cors(ANY_ORIGIN))
   routes.get('/_faults', (c) => faultsPage(desk.faults, c.req.url))
+  const outside = outsidePage(desk)
+  routes.get('/_outside', outside.show)
+  routes.post('/_outside', outside.act)
   routes.route('/', beaconRoutes(desk))
   routes.route('/', accountRoutes(desk))
   routes.route('/', chatRoutes(desk))
