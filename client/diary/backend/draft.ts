@@ -13,7 +13,7 @@ import {
   keepChanges,
   meta,
 } from '../../core/storage/diary'
-import { byText, type Diaper, type Feeding, type Sleep, type StashPortion } from '../rules/records'
+import { byText, type KnownRows } from '../rules/records'
 
 /** Where the diary is kept. */
 export type DiaryStore = {
@@ -24,8 +24,6 @@ export type DiaryStore = {
 }
 
 export const diaryOnDevice: DiaryStore = { all: allRows, get: getRow, meta, keep: keepChanges }
-
-type KnownRows = { feedings: Feeding; sleeps: Sleep; diapers: Diaper; stash: StashPortion }
 
 /** A row of this kind, with all that the service has added to it. */
 export type RowOf<K extends Kind> = DiaryRow & (K extends keyof KnownRows ? KnownRows[K] : unknown)

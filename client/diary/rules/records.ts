@@ -101,6 +101,41 @@ export type StashPortion = Row & {
   label?: string | null
 }
 
+/** Something to do, to buy, or to ask the doctor. */
+export type Todo = Row & {
+  text?: string
+  kind?: 'do' | 'buy' | 'ask'
+  /** A day key. */
+  due?: string | null
+  repeat?: 'day' | 'week' | 'fortnight' | 'month' | null
+  /** Such as 18:30: then it reminds by itself. */
+  time?: string | null
+  createdBy?: string
+  doneBy?: string | null
+  doneAt?: Time
+  deletedAt?: Time
+}
+
+/** What a member of the family leaves for the others. */
+export type Note = Row & {
+  text?: string
+  createdBy?: string
+  /** When each member first read it. */
+  seen?: Readonly<Record<string, string>>
+  deletedAt?: Time
+}
+
+/** The kinds of rows whose fields the rules know. */
+export type KnownRows = {
+  feedings: Feeding
+  sleeps: Sleep
+  diapers: Diaper
+  stash: StashPortion
+  health: HealthEntry
+  todos: Todo
+  notes: Note
+}
+
 /** The moment that a text names, in milliseconds; not a number when there is none or nobody can read it. */
 export const instantOf = (time: unknown): number =>
   typeof time === 'string' ? parseDay(time).getTime() : Number.NaN

@@ -2,15 +2,9 @@
 
 import { dayKeyOf } from '../../core/platform/localDay'
 import { addDays, isDay } from './calendar'
+import type { Todo } from './records'
 
 const MOST_OCCURRENCES = 10_000
-
-export type Todo = {
-  id: string
-  due?: string | null
-  repeat?: 'day' | 'week' | 'fortnight' | 'month' | null
-  time?: string | null
-}
 
 const STEP_DAYS = { day: 1, week: 7, fortnight: 14 }
 
