@@ -1,10 +1,19 @@
-// Lives through thousands of evenings on a bad line, to find what a family could lose: `npm run soak -- 20000`.
+// Lives through thousands of evenings on a bad line, to find what a family could lose
+// by writing or by signing in: `npm run soak -- 20000`.
 import { spawnSync } from 'node:child_process'
 
 const [evenings = '20000', first = '1'] = process.argv.slice(2)
 const { status } = spawnSync(
   'npx',
-  ['--no-install', 'vitest', 'run', '--project', 'journeys', 'tests/queue.journey.test.ts'],
+  [
+    '--no-install',
+    'vitest',
+    'run',
+    '--project',
+    'journeys',
+    'tests/queue.journey.test.ts',
+    'tests/signIn.journey.test.ts',
+  ],
   {
     stdio: 'inherit',
     shell: process.platform === 'win32',

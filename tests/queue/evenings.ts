@@ -4,13 +4,10 @@
  */
 
 import { deviceParts } from '../shell/deviceParts'
-import type { Plugin } from '../shell/plugin'
 import { type Chance, chanceOf } from './chance'
 import type { Family } from './family'
+import { type Device, openFrame, type Shell } from './frame'
 import type { Account } from './service'
-
-export type Device = 'web' | 'ios' | 'android'
-type Shell = Record<string, Plugin>
 
 const HOUR_MS = 3_600_000
 const DEEDS_A_PAGE = 15
@@ -123,23 +120,14 @@ function missing(deeds: Deed[], { rows }: Account): string[] {
 type Page = { family: Family; isOpen: boolean; kill: () => void }
 
 async function openPage(name: string, device: Device, shell: Shell | undefined): Promise<Page> {
-  const frame = document.createElement('iframe')
-  Object.assign(window, {
-    shellOf: { device, shell },
-    now: () => performance.timeOrigin + performance.now() + clockMs,
-  })
-  frame.src = '/page'
-  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve))
-  document.body.append(frame)
-  await loaded
-  const family: Family = Reflect.get(Object(frame.contentWindow), 'family')
+  const { family, close } = await openFrame<Family>({ device, shell }, () => clockMs)
   await family.open(name)
   const page: Page = {
     family,
     isOpen: true,
     kill() {
       page.isOpen = false
-      frame.remove()
+      close()
     },
   }
   return page

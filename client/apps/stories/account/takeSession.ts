@@ -37,7 +37,7 @@ type Change = {
   moves: boolean
   /** The code that was spent for the new session. */
   code?: string
-  /** The new session is open, and only a story that is still being written has to follow. */
+  /** The new session is open, and only what came to the old account meanwhile has to follow. */
   isOpen?: boolean
 }
 
@@ -81,7 +81,7 @@ export const takeSession = (
 export const finishSession = (auth: Session): Promise<boolean> =>
   oneByOne(async () => {
     const change = underWay.get()
-    if (change?.isOpen) void fetchOrdered(change)
+    if (change?.isOpen) void moveRest(change)
     if (!change || change.isOpen || writesBlocked()) return false
     await open(change)
     await loadProfile(auth)
@@ -136,10 +136,10 @@ async function open(change: Change) {
   setCloudUnlessLocal(token)
   spent = { code: change.code, owner: ownerOfToken(token) }
   await quietly(awaitIdentity)
-  if (!isOther || !moves || !orderNote()) return underWay.remove()
+  if (!isOther || !moves) return underWay.remove()
   const rest = { ...change, old, isOpen: true }
   underWay.set(rest)
-  void fetchOrdered(rest)
+  void moveRest(rest)
 }
 
 async function moveStories(old: string, token: string) {
@@ -160,13 +160,19 @@ const isRefusal = (error: unknown) =>
 
 const LOOK_AGAIN_MS = 6_000
 
-/** A story that was being written when the session changed comes to the old account. */
-const fetchOrdered = singleFlight(async (rest: Change) => {
+/** What still came to the old account while the session changed follows, and a story that is being written for it. */
+const moveRest = singleFlight(async (rest: Change) => {
   const { old } = rest
-  while (old && orderNote() && underWay.get() === rest) {
+  while (old && underWay.get() === rest) {
+    try {
+      await adoptDeviceStories(old, getToken() ?? rest.token)
+    } catch (error) {
+      // Without an answer, the next start or the next connection goes on.
+      if (!isRefusal(error)) return
+      break
+    }
+    if (!orderNote()) break
     await pause(LOOK_AGAIN_MS)
-    const token = getToken()
-    if (token) await quietly(() => adoptDeviceStories(old, token))
   }
   if (underWay.get() === rest) underWay.remove()
 })

@@ -1,0 +1,21 @@
+import type { Plugin } from '../shell/plugin'
+
+export type Device = 'web' | 'ios' | 'android'
+export type Shell = Record<string, Plugin>
+
+/** Opens the app's code in a frame, with the shell of a device around it and a clock that may run ahead. */
+export async function openFrame<Family>(
+  shellOf: { device: Device; shell: Shell | undefined },
+  aheadMs: () => number = () => 0,
+): Promise<{ family: Family; close: () => void }> {
+  const frame = document.createElement('iframe')
+  Object.assign(window, {
+    shellOf,
+    now: () => performance.timeOrigin + performance.now() + aheadMs(),
+  })
+  frame.src = '/page'
+  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve))
+  document.body.append(frame)
+  await loaded
+  return { family: Reflect.get(Object(frame.contentWindow), 'family'), close: () => frame.remove() }
+}
