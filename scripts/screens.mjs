@@ -117,6 +117,17 @@ export const SCREENS = {
     await press('set.title')
     for (let tap = 0; tap < 5; tap++) await page.getByText('Fenwyn · v').click()
   },
+  'survey-invitation': inviteToSurvey,
+  survey: openSurvey,
+  'survey-missing': answerFirst,
+  'survey-english': async (hand) => {
+    await answerFirst(hand)
+    await hand.press('st.poll.next', 'st.poll.job.road', 'st.poll.next', 'st.poll.en.second')
+  },
+  'survey-thanks': async (hand) => {
+    await answerFirst(hand)
+    await hand.press('st.poll.next', 'st.poll.job.road', 'st.poll.next', 'st.poll.en.second', 'st.poll.send')
+  },
   'settings-reading': ({ press }) => press('set.title', 'st.set.playback'),
   'settings-languages': ({ press }) => press('set.title', 'st.set.languages'),
   'settings-look': ({ press }) => press('set.title', 'st.set.appearance'),
@@ -274,6 +285,29 @@ async function openChat({ page, press, text }) {
   await page
     .getByLabel(text('bug.placeholder'))
     .fill(say('Теперь спрашивает, куда делись лягушки', 'Now she asks where the frogs have gone'))
+}
+
+/** A family that was away for a while comes back at noon. @param {Hand} hand */
+async function inviteToSurvey({ page, press, text }) {
+  await page.clock.setFixedTime(new Date().setHours(12))
+  await page.evaluate(() => {
+    localStorage.setItem('st.poll.first', '1')
+    localStorage.setItem('st.poll.back', '1')
+  })
+  await press('st.tab.library', 'sat.stories')
+  await page.getByText(text('st.poll.title.risk')).waitFor()
+}
+
+/** @param {Hand} hand */
+async function openSurvey(hand) {
+  await inviteToSurvey(hand)
+  await hand.press('st.poll.go', 'st.poll.risk.voice', 'st.poll.risk.forget')
+}
+
+/** @param {Hand} hand */
+async function answerFirst(hand) {
+  await openSurvey(hand)
+  await hand.press('st.poll.next', 'st.poll.miss.english', 'st.poll.miss.else')
 }
 
 /** @param {Hand} hand */

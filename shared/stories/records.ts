@@ -266,13 +266,6 @@ export type OrderRequest = {
   style: string | null
 }
 
-/** What parents tell about the app when they are asked. */
-export type PollAnswer = {
-  id: string
-  kind: 'like' | 'risk'
-  [answer: string]: unknown
-}
-
 /** Who was asked to lend their voice, and to whom. */
 export type VoiceAskRecord = { name: string; kids: string[]; done: boolean }
 export type VoiceSample = { data: string; consent: true } & ({ text: string } | { lang: string })

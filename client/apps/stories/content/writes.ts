@@ -1,12 +1,12 @@
 /** What families tell the stories service about stories. */
 
+import type { PollAnswer } from '../../../../shared/stories/poll'
 import type {
   AudioTrack,
   Casting,
   MarkFields,
   OrderRequest,
   OwnStory,
-  PollAnswer,
 } from '../../../../shared/stories/records'
 import { localDayKey } from '../../../core/platform/localDay'
 import { api } from '../../../core/request/api'

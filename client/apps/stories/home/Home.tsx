@@ -88,7 +88,7 @@ export function Home(props: HomeProps) {
           onPick={props.onPickWho}
         />
       </TabHead>
-      {props.invite}
+      {!isWide && props.invite}
       {lib?.fallback && (
         <p class={styles.notice} role="status">
           {translate('st.lang.fallback')}
@@ -120,6 +120,7 @@ export function Home(props: HomeProps) {
           )}
         </div>
         <div class={styles.shelves}>
+          {isWide && props.invite}
           {isWide && offline}
           {skeleton.isShown && <GhostShelves />}
           {!skeleton.isShown && lib && (

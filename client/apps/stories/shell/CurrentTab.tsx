@@ -1,4 +1,5 @@
 import { Home } from '../home/Home'
+import { mayBeInvited } from '../support/newcomers'
 import type { App } from './app'
 import * as screens from './screens'
 
@@ -64,6 +65,14 @@ export function CurrentTab({ app, onAge }: { app: App; onAge: () => void }) {
       who={app.who}
       years={view.years}
       failed={family.failed}
+      invite={
+        mayBeInvited() && (
+          <screens.PollOffer
+            ownStories={family.own.length}
+            onOpen={(occasion) => app.open({ overlay: 'poll', ...occasion })}
+          />
+        )
+      }
       onPlay={(id) => openPlayer(id)}
       onCompose={(prev) => app.openOrder({ prev })}
       onLibrary={app.openLibrary}

@@ -80,6 +80,8 @@ export default function OpenOverlay({ app }: { app: App }) {
       return <screens.Account how={screen.how} onClose={close} onChanged={app.afterAccountChange} />
     case 'chat':
       return <screens.Chat push={false} onClose={close} />
+    case 'poll':
+      return <screens.Poll kind={screen.kind} why={screen.why} onClose={close} />
     case 'whatsNew':
       return <screens.WhatsNewSheet onClose={close} />
     default:

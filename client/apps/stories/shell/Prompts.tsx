@@ -9,6 +9,7 @@ import { shouldAsk } from '../account/saveOffer'
 import { useUnfinished } from '../account/unfinished'
 import { likesAsked, markLikesAsked } from '../content/choices'
 import { notePollLaunch, type ReviewKind } from '../support/usage'
+import { sendPendingPoll } from '../survey/delivery'
 import type { AppScreen } from './app'
 import { markGuideSeen, pendingGuide, seedWhatsNew } from './news'
 import { useReviewAfterStory, useReviewDate } from './reviews'
@@ -51,7 +52,10 @@ export default function Prompts(props: PromptsProps) {
   const { me } = useAuth()
   const areOffersHeld = useAreOffersHeld()
   const isFree = !isOutdated && !isWelcoming && !overlay && !areOffersHeld
-  useEffect(() => notePollLaunch(), [])
+  useEffect(() => {
+    notePollLaunch()
+    void sendPendingPoll()
+  }, [])
 
   const [guide, setGuide] = useState(() => {
     seedWhatsNew(props.isWelcomed)

@@ -1,3 +1,4 @@
+import type { PollKind, PollReason } from '../../../../shared/stories/poll'
 import type { CastMember, OwnStory } from '../../../../shared/stories/records'
 import { inTime, quietly } from '../../../core/platform/jobs'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
@@ -23,7 +24,7 @@ export type AppScreen =
   | { overlay: 'card'; edit: CastMember | NewMember }
   | { overlay: 'voice'; hero?: CastMember }
   /** Asks what the family likes, or what went wrong, and why it is asked now. */
-  | { overlay: 'poll'; kind: 'like' | 'risk'; why: string }
+  | { overlay: 'poll'; kind: PollKind; why: PollReason }
   | { overlay: 'account'; how: AccountMode }
   | { overlay: 'settings' | 'chat' | 'likes' | 'who' | 'whatsNew' }
 

@@ -1,3 +1,4 @@
+import { lazyPart } from '../../../kit/lazyPart'
 import { lazyScreen } from '../../../kit/lazyScreen'
 import type { OrderProps } from '../order/props'
 
@@ -19,6 +20,8 @@ export const WhatsNewSheet = lazyScreen(() => import('./WhatsNew'))
 export const Background = lazyScreen(() => import('./Background'))
 export const Prompts = lazyScreen(() => import('./Prompts'))
 export const NotYet = lazyScreen(() => import('./NotYet'))
+export const Poll = lazyScreen(() => import('../survey/Poll'))
+export const PollOffer = lazyPart(async () => (await import('../survey/PollInvite')).PollOffer)
 export const Coloring = lazyScreen(() => import('../colouring/Coloring'))
 
 export const FamilyWait = lazyScreen(() => import('./FamilyWait'))

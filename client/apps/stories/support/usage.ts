@@ -1,11 +1,11 @@
-/** How the app is used, as this device remembers it: it tells when a store review may be asked for. */
+/** How the app is used, as this device remembers it: it tells when a parent may be asked what they think of it. */
 
 import { stringsOf } from '../../../core/platform/outside'
 import { safeGet, safeSet } from '../../../core/platform/storage'
 import { savedStore } from '../../../core/platform/store'
 import { askReviewIfDue } from '../../../core/reports/review'
+import { FIRST_LAUNCH } from './newcomers'
 
-const FIRST_LAUNCH = 'st.poll.first'
 const LAST_LAUNCH = 'st.poll.seen'
 const LAUNCHES = 'st.poll.launches'
 const CAME_BACK = 'st.poll.back'
@@ -21,6 +21,16 @@ export const readFinishedStories = (): string[] => finished.get()
 
 const numberOf = (key: string) => Number(safeGet(key)) || 0
 const keep = (key: string, value: number) => safeSet(key, String(value))
+
+/** Times are in ms, and 0 when it never happened. */
+export const readUsage = () => ({
+  firstLaunchAt: numberOf(FIRST_LAUNCH),
+  launches: numberOf(LAUNCHES),
+  /** There was a week or more between two launches. */
+  cameBack: safeGet(CAME_BACK) !== null,
+  lovedAt: numberOf(FIRST_LOVED),
+  finished: finished.get().length,
+})
 
 let isLaunchNoted = false
 

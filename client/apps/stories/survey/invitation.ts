@@ -1,0 +1,40 @@
+import type { PollKind, PollReason } from '../../../../shared/stories/poll'
+import { localDayKey } from '../../../core/platform/localDay'
+import { safeHas, safeSet } from '../../../core/platform/storage'
+import { lastReviewAsk } from '../../../core/reports/review'
+import { POLL_DONE } from '../support/newcomers'
+import { readUsage } from '../support/usage'
+
+export type PollOccasion = { kind: PollKind; why: PollReason }
+
+const DAY_MS = 86_400_000
+/** A family gets to know the app first. */
+const FIRST_ASKED_AFTER_MS = 7 * DAY_MS
+const EARLY_FOR_MS = 14 * DAY_MS
+/** From eight in the morning until the evening belongs to the child. */
+const FIRST_HOUR = 8
+const EVENING_HOUR = 19
+const FEW_FINISHED = 2
+const MANY_FINISHED = 5
+const MANY_OWN = 3
+
+/** The parent has answered, or doesn't want to be asked. */
+export const markPollDone = () => safeSet(POLL_DONE, '1')
+
+/** Whether to invite a parent to the survey just now, and to which. */
+export function pickPollInvite(ownStories: number, now = new Date()): PollOccasion | undefined {
+  const isToday = (ms: number) => localDayKey(new Date(ms)) === localDayKey(now)
+  const hour = now.getHours()
+  if (safeHas(POLL_DONE) || hour < FIRST_HOUR || hour >= EVENING_HOUR) return undefined
+  if (isToday(lastReviewAsk())) return undefined
+
+  const { firstLaunchAt, launches, cameBack, lovedAt, finished } = readUsage()
+  const knownFor = now.getTime() - firstLaunchAt
+  if (!firstLaunchAt || knownFor < FIRST_ASKED_AFTER_MS) return undefined
+  if (cameBack) return { kind: 'risk', why: 'back' }
+  if (launches >= 2 && knownFor < EARLY_FOR_MS && finished < FEW_FINISHED)
+    return { kind: 'risk', why: 'early' }
+  if (lovedAt && !isToday(lovedAt)) return { kind: 'like', why: 'love' }
+  if (finished >= MANY_FINISHED || ownStories >= MANY_OWN) return { kind: 'like', why: 'many' }
+  return undefined
+}
