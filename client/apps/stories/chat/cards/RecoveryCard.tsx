@@ -55,7 +55,13 @@ export function RecoveryCard({ messageId, onReturned }: RecoveryCardProps) {
     <div ref={card} class={styles.card} onPointerDown={(event) => event.stopPropagation()}>
       <h3>{translate('chat.recovery')}</h3>
       <p class={controls.note}>{translate('chat.recoveryHint')}</p>
-      <button type="button" class={controls.main} disabled={isRunning} aria-busy={isRunning} onClick={goBack}>
+      <button
+        type="button"
+        class={controls.second}
+        disabled={isRunning}
+        aria-busy={isRunning}
+        onClick={goBack}
+      >
         {isRunning && <Spinner />}
         {translate('merge.go')}
       </button>
