@@ -50,7 +50,7 @@ export const defaultUnits = (languages: readonly string[]): string =>
   US_COUNTRIES.includes(countryOf(languages[0] ?? '') ?? '') ? US : METRIC
 
 /** How one measure is entered and shown. */
-type UnitSpec = {
+export type UnitSpec = {
   /** The key of its label. */
   unit?: TextKey
   step: number

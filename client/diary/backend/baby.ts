@@ -1,6 +1,7 @@
 /** The child that a request is about. */
 
 import { isRecord, listOf } from '../../core/platform/outside'
+import type { WornItem } from '../rules/wear'
 import { type LocalRequest, Refusal } from './router'
 
 /** A child of the diary. Fields that the service adds stay as they are. */
@@ -12,6 +13,7 @@ export type Baby = {
   photoId?: string | null
   vaccineCalendar?: string
   pretermWeeks?: number
+  wear?: WornItem[]
   dueDate?: string | null
   [field: string]: unknown
 }

@@ -19,7 +19,7 @@ const DAY_MS = 86_400_000
 /** When something began to show, and when it was there. */
 type Dated = { date?: string | null; since?: string | null }
 type Tooth = Dated & { tooth: number }
-type Milestone = Dated & {
+export type Milestone = Dated & {
   skill: string
   undated?: boolean
   note?: string | null
@@ -45,7 +45,7 @@ function daysIn({ date = null, since }: Record<string, unknown>): {
 
 // ---- Teeth ----
 
-const toothList = async (diary: Diary, { id }: Baby) => (await teethOf(id, diary.meta)).filter(isTooth)
+export const toothList = async (diary: Diary, { id }: Baby) => (await teethOf(id, diary.meta)).filter(isTooth)
 
 registerHandler('GET', 'teeth', async (request) => {
   const { baby } = await resolveBaby(request)

@@ -1,6 +1,6 @@
 /** How handlers find, sign and change the rows of the diary. */
 
-import type { Kind } from '../../core/storage/diary'
+import type { DiaryRow, Kind } from '../../core/storage/diary'
 import type { Baby } from './baby'
 import type { Diary, RowOf } from './draft'
 import { jsonResponse, Refusal } from './router'
@@ -34,3 +34,6 @@ export async function rowsOfBaby<K extends Kind>(diary: Diary, kind: K, { id }: 
 /** What an edit says about a row; what it doesn't name stays. */
 export const told = (fields: Record<string, unknown>) =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined))
+
+/** The row as a list shows it to its own family. */
+export const withoutOwner = ({ babyId: _, createdBy: __, createdAt: ___, ...row }: DiaryRow) => row

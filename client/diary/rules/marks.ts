@@ -15,7 +15,7 @@ export const isAirTummy = ({ kind, name }: Mark): boolean => kind === 'tummy' &&
 
 /** Its timer has not been stopped yet. */
 export const isRunningMark = ({ kind, durationMs }: Mark): boolean =>
-  (kind === 'tummy' || kind === 'activity') && !durationMs
+  (kind === 'tummy' || kind === 'activity') && (durationMs ?? null) === null
 
 /** How long a mark lasted: a minute at least, and never more than half a day. */
 export const clampDuration = (start: number, end: number): number =>

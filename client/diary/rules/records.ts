@@ -70,11 +70,61 @@ export type Portion = Row & {
   grams?: number | null
 }
 
+/** A child on the scale, or measured. */
+export type Weight = Row & {
+  at?: Time
+  grams?: number | null
+  heightMm?: number | null
+  headMm?: number | null
+}
+
+export type Pumping = Row & {
+  at?: Time
+  leftMl?: number | null
+  rightMl?: number | null
+  totalMl?: number | null
+  durationMs?: number | null
+}
+
+/** A bath, a walk, time on the tummy, a mood and the like. */
+export type Mark = Row & {
+  at?: Time
+  kind?: 'bath' | 'tummy' | 'mood' | 'walk' | 'exercise' | 'wear' | 'activity' | 'meal'
+  durationMs?: number | null
+  name?: string | null
+  mood?: string | null
+  cause?: string | null
+}
+
+/** A food that was new to the child, and how it took it. */
+export type Solid = Row & {
+  at?: Time
+  food?: string
+  foodKey?: string | null
+  reactionAt?: Time
+  reactionText?: string | null
+  okAt?: Time
+  /** It was eaten before the diary began. */
+  earlier?: boolean | null
+}
+
+export type Vaccination = Row & {
+  /** A day key. */
+  at?: string
+  name?: string
+  planKey?: string | null
+  planned?: boolean | null
+  series?: string | null
+  reaction?: string | null
+}
+
 /** A temperature, a medicine that was given, or a symptom. */
 export type HealthEntry = Row & {
   at?: Time
   kind?: 'temp' | 'med' | 'symptom'
+  /** In tenths of a degree Celsius. */
   tempTenths?: number | null
+  place?: string | null
   medName?: string | null
   medRef?: string | null
   doseText?: string | null
@@ -131,6 +181,12 @@ export type KnownRows = {
   sleeps: Sleep
   diapers: Diaper
   stash: StashPortion
+  weights: Weight
+  pumpings: Pumping
+  marks: Mark
+  portions: Portion
+  solids: Solid
+  vaccinations: Vaccination
   health: HealthEntry
   todos: Todo
   notes: Note

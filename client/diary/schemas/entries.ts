@@ -291,6 +291,9 @@ export const newSleep = z.pipe(
   z.transform(notAheadAsWhole),
 )
 
+/** To which side the baby's head was turned in its sleep. */
+export const headTurns = list(z.object({ at: time, side: z.enum(['left', 'right']) }), 48)
+
 export const sleepEdit = z.pipe(
   edits({
     startedAt: z.optional(sleepTime),
@@ -300,7 +303,7 @@ export const sleepEdit = z.pipe(
     wake: z.optional(z.literal(true)),
     kind: sleepKind,
     headSide,
-    headTurns: z.nullish(list(z.object({ at: time, side: z.enum(['left', 'right']) }), 48)),
+    headTurns: z.nullish(headTurns),
     nightWakes: z.nullish(whole(0, 20)),
     cry,
     ...remarks,

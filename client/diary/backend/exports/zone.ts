@@ -1,5 +1,7 @@
 /** The days and times that an export names: those of whoever asks for it. */
 
+import { instantOf } from '../../rules/records'
+
 /** The name of a time zone, or by how many minutes its clocks are behind UTC. */
 export type ExportZone = string | number
 
@@ -48,4 +50,11 @@ function newFormatter(timeZone: string) {
   } catch {
     return undefined
   }
+}
+
+/** The moment at which the diary's own clock shows what the zone's clock shows at an instant. */
+export function wallInstant(zone: ExportZone, instant: number): number {
+  if (!Number.isFinite(instant)) return Number.NaN
+  const { day, hh, mm } = zoneParts(zone, instant)
+  return instantOf(`${day}T${hh}:${mm}`)
 }
