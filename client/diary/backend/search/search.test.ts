@@ -50,7 +50,7 @@ describe('the search', () => {
     expect(await idsOf('жар 37,5')).toEqual(['fever'])
     expect(await idsOf('жар 38')).toEqual([])
     // Another brand of the same ingredient.
-    expect((await find('dalsy')).hits).toMatchObject([
+    expect((await find('motrin')).hits).toMatchObject([
       { row: { id: 'dose' }, marks: [], via: expect.any(String) },
     ])
   })
