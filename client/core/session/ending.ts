@@ -15,9 +15,8 @@ import { clearChatToken } from './chatCredential'
 import { clearShared, getMode, isMigrating } from './modes'
 import { setToken, signOutIdentity } from './token'
 
-export const CACHED_ME = 'nuvika.me'
-export const CHOSEN_BABY = 'nuvika.baby'
-const CHOICES = [CHOSEN_BABY, 'nuvika.writeTo', 'nuvika.both']
+/** The profile, and for which of its children the family writes. */
+const PROFILE_KEYS = ['nuvika.me', 'nuvika.baby', 'nuvika.writeTo', 'nuvika.both']
 
 const DRAIN_LIMIT_MS = 5_000
 const PUSH_LIMIT_MS = 4_000
@@ -67,7 +66,7 @@ export async function endSession({ isFinal = true }: { isFinal?: boolean } = {})
 
 /** Clears away what the device keeps of an account, whether another one follows it or none. */
 export async function forgetAccount(forgetDiary = mirrorToForget()): Promise<void> {
-  for (const key of [CACHED_ME, ...CHOICES]) safeRemove(key)
+  for (const key of PROFILE_KEYS) safeRemove(key)
   clearPause()
   clearShared()
   clearGetCache()
@@ -104,3 +103,8 @@ export const dropCaches = () =>
 
 /** Tells that the service has ended the session, and whether that was final. */
 export const refusedSessions = createNotifier<[isFinal: boolean]>()
+
+export async function endRefusedSession(isFinal: boolean): Promise<void> {
+  await quietly(() => endSession({ isFinal }))
+  refusedSessions.notify(isFinal)
+}

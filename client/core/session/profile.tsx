@@ -10,20 +10,8 @@ import { ApiError, unreadableAnswer } from '../request/errors'
 import { isAnythingQueued, sendWaiting } from '../sync/occasions'
 import { isLanguage, saveLanguage } from '../text/catalogue'
 import { openDiaryOf } from './diaryIdentity'
-import {
-  CACHED_ME,
-  CHOSEN_BABY,
-  dropCaches,
-  endSession,
-  LogoutPending,
-  refusedSessions,
-  sendBeforeEnd,
-  stopPush,
-} from './ending'
 import { getMode, isMigrating, setMode, setShared } from './modes'
-import { getToken, takeOwnToken } from './token'
-
-export { LogoutPending }
+import { getToken, setToken, takeOwnToken } from './token'
 
 export type Baby = { id: string; name?: string; birthDate?: string; gender?: string }
 
@@ -66,6 +54,9 @@ export type Auth = {
    */
   logout: (options?: { deleted?: boolean; discard?: boolean }) => Promise<void>
 }
+
+const CACHED_ME = 'nuvika.me'
+const CHOSEN_BABY = 'nuvika.baby'
 
 const AuthContext = createContext<Auth | null>(null)
 
@@ -138,8 +129,8 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
           const isFinal = !isDeviceOnly(current.current ?? readCachedMe())
           forget()
           if (wasSignedIn) {
-            await quietly(() => endSession({ isFinal }))
-            refusedSessions.notify(isFinal)
+            setToken(null)
+            await quietly(async () => (await import('./ending')).endRefusedSession(isFinal))
           }
           return null
         }
@@ -163,6 +154,7 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
       },
       forgetMe: forget,
       async logout({ deleted = false, discard = false } = {}) {
+        const { dropCaches, endSession, LogoutPending, sendBeforeEnd, stopPush } = await import('./ending')
         if (!deleted && !(await sendBeforeEnd()) && !discard) throw new LogoutPending()
         await stopPush()
         await requestLogout()

@@ -19,6 +19,7 @@ import { notifyVideoQuality } from '../media/hd'
 import { reloadViewMode } from '../media/viewMode'
 import { forgetForms } from '../order/draft'
 import { reloadAutoNext } from '../player/preferences'
+import { forgetEndedWaits } from './cooldown'
 
 const DRAWINGS_LIMIT_MS = 5_000
 
@@ -65,6 +66,7 @@ async function forgetSounds() {
 }
 
 function forgetChoices() {
+  forgetEndedWaits()
   for (const key of safeKeys('stories.', 'st.poll.', 'st.finishedStories')) safeRemove(key)
   reloadViewMode()
   notifyVideoQuality()

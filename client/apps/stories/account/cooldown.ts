@@ -16,6 +16,9 @@ function running(now = Date.now()): Record<string, number> {
   return Object.fromEntries(Object.entries(ends.get()).filter(isRunning))
 }
 
+/** At a sign-out: addresses that wait no longer have no reason to stay. */
+export const forgetEndedWaits = () => ends.set(running())
+
 /** How many seconds an address has to wait for its next code, and how to begin the wait. */
 export function useEmailCooldown(scope: 'login' | 'link', typed: string) {
   useStore(ends)

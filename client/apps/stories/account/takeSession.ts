@@ -26,6 +26,7 @@ import { adoptDeviceStories } from '../content/writes'
 import { orderNote } from '../order/note'
 import { forgetAnswers, forgetFamily, sendBelongings, takeBelongingsAlong } from './belongings'
 import { SIGN_IN } from './notes'
+import { savePendingEmail } from './pendingCode'
 
 type Session = Pick<Auth, 'me' | 'reload' | 'forgetMe'>
 
@@ -133,6 +134,7 @@ async function open(change: Change) {
     await forgetAccount()
   }
   setToken(token)
+  savePendingEmail()
   setCloudUnlessLocal(token)
   spent = { code: change.code, owner: ownerOfToken(token) }
   await quietly(awaitIdentity)

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks'
-import { LogoutPending, useAuth } from '../../../core/session/profile'
+import { LogoutPending } from '../../../core/session/ending'
+import { useAuth } from '../../../core/session/profile'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
