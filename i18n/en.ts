@@ -888,8 +888,6 @@ const en: Texts<'one' | 'other'> = {
   'st.skill.whole': 'Piece by piece',
   'st.skill.whole.parent': 'Your child put a picture together from pieces.',
   'st.skill.whole.tip': 'Cut an old postcard into four, and put it back together.',
-  'st.soon.text': 'This screen will come with one of the next updates.',
-  'st.soon.title': 'Coming soon',
   'st.spot.granny': 'Grandma’s house',
   'st.spot.out': 'The park',
   'st.spot.yard': 'The yard',

@@ -84,8 +84,6 @@ export default function OpenOverlay({ app }: { app: App }) {
       return <screens.Poll kind={screen.kind} why={screen.why} onClose={close} />
     case 'whatsNew':
       return <screens.WhatsNewSheet onClose={close} />
-    default:
-      return <screens.NotYet onClose={close} />
   }
 }
 
