@@ -131,6 +131,21 @@ export const SCREENS = {
   'settings-reading': ({ press }) => press('set.title', 'st.set.playback'),
   'settings-languages': ({ press }) => press('set.title', 'st.set.languages'),
   'settings-look': ({ press }) => press('set.title', 'st.set.appearance'),
+  link: openLink,
+  'link-expired': async (hand) => {
+    await hand.page.route('**/api/auth/qr/poll', (route) => route.fulfill({ status: 410, json: {} }))
+    await hand.press('set.title', 'st.set.link')
+    await hand.page.getByText(hand.text('qr.gone')).waitFor()
+  },
+  'link-who': meetLogin,
+  'link-others': async (hand) => {
+    await meetLogin(hand)
+    await hand.press('who.no')
+  },
+  'link-code': async (hand) => {
+    await openLink(hand)
+    await hand.press('qr.byCode')
+  },
   'whats-new': ({ press }) => press('set.title', 'whatsNew.title'),
   chat: openChat,
   'chat-empty': async ({ press, page }) => {
@@ -308,6 +323,22 @@ async function openSurvey(hand) {
 async function answerFirst(hand) {
   await openSurvey(hand)
   await hand.press('st.poll.next', 'st.poll.miss.english', 'st.poll.miss.else')
+}
+
+/** @param {Hand} hand */
+async function openLink({ page, press, text }) {
+  await press('set.title', 'st.set.link')
+  await page.getByRole('link', { name: text('sat.openMain') }).waitFor()
+}
+
+/** The family app has approved the code, for one of the family. @param {Hand} hand */
+async function meetLogin(hand) {
+  const who = { name: 'Анна', family: ['Мира', 'Лев'] }
+  await hand.page.route('**/api/auth/qr/poll', (route) =>
+    route.fulfill({ json: { status: 'approved', who } }),
+  )
+  await hand.press('set.title', 'st.set.link')
+  await hand.page.getByText(hand.text('who.yes')).waitFor()
 }
 
 /** @param {Hand} hand */

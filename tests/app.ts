@@ -4,8 +4,8 @@ import { listen } from '../service/mount'
 import { createService } from '../service/service'
 import type { Phone } from './shell/phone'
 
-/** What the console says when the network fails, nobody is signed in, or the service refuses an order. */
-const FROM_THE_NETWORK = /net::ERR_|status of (401|422|503)|NetError|ApiError/
+/** What the console says when the network fails, nobody is signed in, or the service refuses an order or a code. */
+const FROM_THE_NETWORK = /net::ERR_|status of (401|410|422|503)|NetError|ApiError/
 
 /** Long enough for a machine that is busy with something else. */
 const WAIT_LIMIT_MS = 120_000

@@ -7,6 +7,7 @@ import controls from '../../../kit/controls.module.css'
 import { CheckIcon, NextIcon } from '../../../kit/icons'
 import { MailIcon } from '../../../kit/moreIcons'
 import { maskEmail } from '../account/emails'
+import { socialProviders } from '../account/socialSignIn'
 import styles from './AccountBlock.module.css'
 import { Group } from './rows'
 
@@ -32,8 +33,9 @@ export function AccountBlock(props: { account: AccountState; onOpen: (how: 'save
   const { account, onOpen } = props
   if (account.isSaved) return <SavedRow {...account} onOpen={() => onOpen('save')} />
 
-  const signIn = translate('st.acct.login')
-  const intro = translate('st.acct.loginText')
+  const isSocial = socialProviders().length > 0
+  const signIn = translate(isSocial ? 'sat.signIn' : 'st.acct.login')
+  const intro = translate(isSocial ? 'st.acct.loginAny' : 'st.acct.loginText')
   return (
     <section class={styles.card}>
       <span class={classes(controls.cut, styles.picture)}>
