@@ -53,6 +53,10 @@ const en: TextsOf<DiaryTextKey, 'one' | 'other'> = {
   'diaper.inPotty': '{what} in the potty',
   'diaper.wet': 'Pee',
   'diaper.whenBare': '{what} without a diaper',
+  'ds.above': 'above the 97th CDC percentile',
+  'ds.below': 'below the 3rd CDC percentile',
+  'ds.overAge': 'beyond the age of the CDC charts',
+  'ds.percentile': 'CDC percentile {p}',
   'ex.title': 'Exercise',
   'fam.invite': 'Invite to the family',
   'fld.head': 'Head circumference',
@@ -314,6 +318,10 @@ const en: TextsOf<DiaryTextKey, 'one' | 'other'> = {
   'wear.thing.patch': 'Eye patch',
   'wear.thing.pillow': 'Hip pillow',
   'wear.worn': 'worn',
+  'who.above': 'above the 97th WHO percentile',
+  'who.below': 'below the 3rd WHO percentile',
+  'who.overAge': 'beyond the age of the WHO charts',
+  'who.percentile': 'WHO percentile {p}',
 }
 
 export default en

@@ -51,6 +51,10 @@ const ru = {
   'diaper.inPotty': '{what} в горшок',
   'diaper.wet': 'По-маленькому',
   'diaper.whenBare': '{what} без подгузника',
+  'ds.above': 'выше 97-го перцентиля CDC',
+  'ds.below': 'ниже 3-го перцентиля CDC',
+  'ds.overAge': 'старше таблиц CDC',
+  'ds.percentile': '{p}-й перцентиль CDC',
   'ex.title': 'Упражнение',
   'fam.invite': 'Пригласить в семью',
   'fld.head': 'Окружность головы',
@@ -312,6 +316,10 @@ const ru = {
   'wear.thing.patch': 'Повязка на глаз',
   'wear.thing.pillow': 'Подушка для бёдер',
   'wear.worn': 'носили',
+  'who.above': 'выше 97-го перцентиля ВОЗ',
+  'who.below': 'ниже 3-го перцентиля ВОЗ',
+  'who.overAge': 'старше таблиц ВОЗ',
+  'who.percentile': '{p}-й перцентиль ВОЗ',
 }
 
 export type DiaryTextKey = keyof typeof ru
