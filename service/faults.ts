@@ -4,6 +4,8 @@ export const FAULT_KINDS = {
   lost: 'the work is done, but the connection breaks before the answer',
   blocked: 'no answer ever comes, as from a blocked host',
   html503: '503 with a page instead of data',
+  html404: '404 with a page, as of a server that knows no such address',
+  html200: 'a page in place of an answer, as of a hotel that wants a signature',
   json503: '503 with an error as data',
   refuse: 'nothing is done, and the answer is an error of the status that you add, such as 429',
   slow: 'the answer comes late',
@@ -32,7 +34,11 @@ export type Fault = {
 }
 
 const SLOW_MS = 5000
-const ERROR_PAGE = '<!doctype html><title>503</title><h1>Service Temporarily Unavailable</h1>'
+const PAGES = {
+  html200: { status: 200, text: 'Welcome to our network' },
+  html404: { status: 404, text: 'Not Found' },
+  html503: { status: 503, text: 'Service Temporarily Unavailable' },
+}
 
 export type Faults = ReturnType<typeof createFaults>
 
@@ -76,8 +82,10 @@ export function createFaults() {
         throw new AnswerLost()
       }
       if (fault.kind === 'blocked') return neverAnswered(request.signal)
-      if (fault.kind === 'html503') {
-        return new Response(ERROR_PAGE, { status: 503, headers: { 'Content-Type': 'text/html' } })
+      if (fault.kind === 'html200' || fault.kind === 'html404' || fault.kind === 'html503') {
+        const { status, text } = PAGES[fault.kind]
+        const headers = { 'Content-Type': 'text/html' }
+        return new Response(`<!doctype html><title>${status}</title><h1>${text}</h1>`, { status, headers })
       }
       if (fault.kind === 'json503') return Response.json({ message: 'Out of order' }, { status: 503 })
       if (fault.kind === 'refuse') {

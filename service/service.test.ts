@@ -455,3 +455,25 @@ test('over a real connection, sounds come in pieces and faults look as they do o
     await server.close()
   }
 })
+
+test('a photo of the diary is for its family, arrives however often it is sent, and before what names it', async () => {
+  const service = createService()
+  const [ours, theirs] = [await signIn(service), await signIn(service)]
+  const id = crypto.randomUUID()
+  const post = async ({ token }: typeof ours, bytes = 10, path = `/photos/${id}`) => {
+    const headers = { Authorization: `Bearer ${token}` }
+    const body = new Uint8Array(bytes)
+    const request = new Request(`http://fenwyn.test/api${path}`, { method: 'POST', headers, body })
+    return (await service.respond(request)).status
+  }
+  const entry = () => ours.outcome('/moments', { id: 'm1', photoId: id })
+  expect([await entry(), await post(ours, 5_000_000)]).toEqual([400, 413])
+  expect([await post(ours), await post(ours), await post(theirs)]).toEqual([200, 200, 409])
+  expect(await entry()).toMatchObject({ id: 'm1' })
+  expect(await post(ours, 10, `/photos/${id}/print`)).toBe(200)
+  const sizes = [ours, theirs].map(async ({ send }) => {
+    const answer = await send('GET', `/photos/${id}`)
+    return answer.ok ? (await answer.arrayBuffer()).byteLength : answer.status
+  })
+  expect(await Promise.all(sizes)).toEqual([10, 404])
+})

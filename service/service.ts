@@ -13,6 +13,7 @@ import { familyAppOf } from './familyApp.ts'
 import { createFaults, type Faults } from './faults.ts'
 import { faultsPage } from './faultsPage.ts'
 import { outsidePage } from './outsidePage.ts'
+import { createPhotos, type Photos, photoRoutes } from './photos.ts'
 import { createPictures, type Pictures } from './pictures.ts'
 import { createQrSessions, type QrSessions } from './qrSessions.ts'
 import { readingRoutes } from './reading.ts'
@@ -42,6 +43,7 @@ export type Desk = {
   flags: Record<string, boolean>
   families: Families
   pictures: Pictures
+  photos: Photos
   faults: Faults
   received: Received
   /** Requests to relatives for their voice, by token. */
@@ -65,6 +67,7 @@ export function createService(options: ServiceOptions = {}) {
     flags,
     families: createFamilies(now),
     pictures: createPictures(),
+    photos: createPhotos(),
     faults: createFaults(),
     received: nothingReceived(),
     asks: new Map(),
@@ -101,6 +104,7 @@ function routesOf(desk: Desk) {
   routes.route('/', accountRoutes(desk))
   routes.route('/', chatRoutes(desk))
   routes.route('/', diaryRoutes(desk))
+  routes.route('/photos', photoRoutes(desk))
   routes.route('/sounds', soundRoutes(desk))
   routes.route('/stories/worlds', worldRoutes(desk))
   routes.route('/stories', castRoutes(desk))

@@ -1,8 +1,13 @@
 import { identityToken } from '../../service/identities'
+import { type Disk, files } from './files'
 import { type Emit, type Plugin, Refusal } from './plugin'
 
 /** Everything of the phone but its story player; each part keeps its state as long as the phone lives. */
-export function deviceParts(platform: 'ios' | 'android', emit: Emit): Record<string, Plugin> {
+export function deviceParts(
+  platform: 'ios' | 'android',
+  emit: Emit,
+  disk: Disk = { free: Number.POSITIVE_INFINITY },
+): Record<string, Plugin> {
   const isAndroid = platform === 'android'
   return {
     App: {
@@ -26,7 +31,7 @@ export function deviceParts(platform: 'ios' | 'android', emit: Emit): Record<str
       getLanguageTag: () => ({ value: 'en-US' }),
     },
     SecureStorage: secureStorage(),
-    DiaryStorage: diaryStorage(),
+    DiaryStorage: diaryStorage(isAndroid ? ANDROID_ROW_MAX : Number.POSITIVE_INFINITY, disk),
     Review: {
       ask: () => ({ done: true }),
       source: () => ({ testFlight: false, store: isAndroid ? 'play' : undefined }),
@@ -57,7 +62,7 @@ export function deviceParts(platform: 'ios' | 'android', emit: Emit): Record<str
     Print: { print: () => ({ done: true }) },
     Share: { canShare: () => ({ value: true }), share: () => ({ activityType: '' }) },
     Clipboard: { write() {} },
-    Filesystem: files(),
+    Filesystem: files(disk),
     LocalNotifications: localNotifications(),
     PushNotifications: {
       checkPermissions: () => ({ receive: 'granted' }),
@@ -88,7 +93,10 @@ function secureStorage(): Plugin {
 
 type Change = { store: string; key?: string; value?: string; delete?: boolean; clear?: boolean }
 
-function diaryStorage(): Plugin {
+/** Android takes larger rows, but can't read them any more. */
+const ANDROID_ROW_MAX = 2_097_152
+
+function diaryStorage(longestRow: number, disk: Disk): Plugin {
   const stores = new Map<string, Map<string, string>>()
   const storeOf = (name: string) => {
     const store = stores.get(name) ?? new Map<string, string>()
@@ -99,15 +107,21 @@ function diaryStorage(): Plugin {
   return {
     begin() {},
     read({ store, key }) {
-      const rows = [...storeOf(String(store))].map(([name, value]) => ({ key: name, value }))
+      const all = [...storeOf(String(store))].map(([name, value]) => ({ key: name, value }))
+      const rows = key === undefined ? all : all.filter((row) => row.key === key)
+      if (rows.some(({ value }) => value.length > longestRow)) {
+        throw new Refusal('DATABASE_ROW_SIZE', 'Row too big to fit into CursorWindow')
+      }
       return {
-        rows: key === undefined ? rows : rows.filter((row) => row.key === key),
+        rows,
         orphaned: false,
         corruptReset: false,
       }
     },
     write({ changes }) {
       if (!Array.isArray(changes)) throw new Refusal('STORAGE', 'changes are missing')
+      const bytes = (changes as Change[]).reduce((sum, { value = '' }) => sum + value.length, 0)
+      if (bytes > disk.free) throw new Refusal('DISK_FULL', 'database or disk is full')
       for (const change of changes as Change[]) {
         const store = storeOf(change.store)
         if (change.clear) store.clear()
@@ -131,38 +145,6 @@ function appLanguage(): Plugin {
     set: ({ tag }) => {
       chosen = String(tag)
     },
-  }
-}
-
-function files(): Plugin {
-  const contents = new Map<string, string>()
-  const pathOf = (options: Record<string, unknown>) => `${options.directory ?? ''}/${options.path}`
-  const present = (options: Record<string, unknown>) => {
-    const data = contents.get(pathOf(options))
-    if (data === undefined) throw new Refusal('OS-PLUG-FILE-0008', 'File does not exist.')
-    return data
-  }
-  return {
-    readFile: (options) => ({ data: present(options) }),
-    writeFile: (options) => {
-      contents.set(pathOf(options), String(options.data))
-      return { uri: `file://${pathOf(options)}` }
-    },
-    appendFile: (options) =>
-      void contents.set(pathOf(options), (contents.get(pathOf(options)) ?? '') + String(options.data)),
-    deleteFile: (options) => {
-      present(options)
-      contents.delete(pathOf(options))
-    },
-    rename({ from, to, directory, toDirectory = directory }) {
-      const source = { path: from, directory }
-      contents.set(pathOf({ path: to, directory: toDirectory }), present(source))
-      contents.delete(pathOf(source))
-    },
-    mkdir() {},
-    stat: (options) => ({ type: 'file', size: present(options).length, uri: `file://${pathOf(options)}` }),
-    getUri: (options) => ({ uri: `file://${pathOf(options)}` }),
-    readdir: () => ({ files: [] }),
   }
 }
 

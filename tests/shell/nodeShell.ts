@@ -2,14 +2,17 @@
 
 import { vi } from 'vitest'
 import { deviceParts } from './deviceParts'
+import type { Disk } from './files'
 import type { Plugin } from './plugin'
 
 /** Puts a phone's shell around code that runs without a page; to be called before that code is imported. */
 export function putShell(platform: 'ios' | 'android') {
-  const shell: { parts: Record<string, Plugin>; renew: () => void } = {
+  const shell: { parts: Record<string, Plugin>; disk: Disk; renew: () => void } = {
     parts: {},
+    disk: { free: 0 },
     renew() {
-      shell.parts = deviceParts(platform, () => {})
+      shell.disk = { free: Number.POSITIVE_INFINITY }
+      shell.parts = deviceParts(platform, () => {}, shell.disk)
     },
   }
   shell.renew()

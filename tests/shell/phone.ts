@@ -16,6 +16,7 @@ export function createPhone(platform: 'ios' | 'android', changes: Record<string,
   const calls: Call[] = []
   const troubles = new Map<string, Trouble>()
   const pages = new Set<Page>()
+  const disk = { free: Number.POSITIVE_INFINITY }
 
   const emit: Emit = (plugin, event, data) => {
     for (const page of pages) {
@@ -31,7 +32,7 @@ export function createPhone(platform: 'ios' | 'android', changes: Record<string,
 
   const storySound = storyPlayer(emit)
   const plugins: Record<string, Plugin> = {
-    ...deviceParts(platform, emit),
+    ...deviceParts(platform, emit, disk),
     CapacitorUpdater: updater().plugin,
     StoryPlayer: storySound.methods,
   }
@@ -57,6 +58,7 @@ export function createPhone(platform: 'ios' | 'android', changes: Record<string,
     platform,
     calls,
     emit,
+    disk,
     /** The calls of one method, oldest first. */
     callsOf: (plugin: string, method: string) =>
       calls.filter((call) => call.plugin === plugin && call.method === method).map((call) => call.options),

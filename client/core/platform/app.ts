@@ -41,6 +41,10 @@ export function newUuid(): string {
   return digits.replace(/^(.{8})(.{4})(.{4})(.{4})(.{12})$/, '$1-$2-$3-$4-$5')
 }
 
+/** Older ids only look like one. */
+export const isUuid = (text: unknown): text is string =>
+  typeof text === 'string' && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(text)
+
 const lastingIds = new Map<string, string>()
 
 /** A random id that stays under its key. A storage that keeps nothing gives one for the run. */

@@ -16,6 +16,8 @@ type LocalSide = {
   /** A photo that a write names: still to be uploaded, or given up; nothing when there is nothing to wait for. */
   photoState: (photoId: string) => 'waiting' | 'dropped' | undefined
   uploadPhotos: () => Promise<void>
+  /** Keeps a photo that would have been posted to the path, while the diary lives on this device alone. */
+  storePhoto?: (path: string, photo: Blob) => Promise<unknown>
   /** Two diaries are being merged, and no answer has settled it yet. */
   isMerging: () => boolean
   /** A diary is on its way to another account. */

@@ -9,7 +9,7 @@ import { clearPause } from '../platform/pause'
 import { safeRemove } from '../platform/storage'
 import { createNotifier } from '../platform/store'
 import { clearGetCache } from '../request/api'
-import { forgetWaiting, isAnythingQueued } from '../sync/occasions'
+import { forgetWaiting, isAnythingQueued, sendPhotos } from '../sync/occasions'
 import { translate } from '../text/catalogue'
 import { clearChatToken } from './chatCredential'
 import { clearShared, getMode, isMigrating } from './modes'
@@ -37,7 +37,7 @@ export async function sendBeforeEnd(): Promise<boolean> {
       import('../sync/outbox'),
     ])
     await quietly(() => waitForDrain(DRAIN_LIMIT_MS))
-    return !hasPending()
+    return (await inTime(sendPhotos(), DRAIN_LIMIT_MS, false)) && !hasPending()
   })
   return sent ?? false
 }

@@ -149,3 +149,10 @@ export async function toBase64(blob: Blob): Promise<string> {
   }
   return btoa(text)
 }
+
+export function fromBase64(base64: string, type: string): Blob {
+  const text = atob(base64)
+  const bytes = new Uint8Array(text.length)
+  for (let index = 0; index < text.length; index++) bytes[index] = text.charCodeAt(index)
+  return new Blob([bytes], { type })
+}

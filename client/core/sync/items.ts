@@ -1,3 +1,5 @@
+import { isRecord } from '../platform/outside'
+
 export type Body = Record<string, unknown>
 
 /** A write that the service has not confirmed yet. */
@@ -68,6 +70,21 @@ export function touchedIds(item: OutboxItem): string[] {
 
 export const isCreationOf = (item: OutboxItem, target: string) =>
   methodOf(item) === 'POST' && bodyId(item.body) === target
+
+/** All texts in what a write says, however deep. */
+export function textsIn(value: unknown): string[] {
+  if (typeof value === 'string') return [value]
+  return typeof value === 'object' && value !== null ? Object.values(value).flatMap(textsIn) : []
+}
+
+/** What a write says, without the texts that are not meant, and the fields that hold them. */
+export function withoutTexts(value: unknown, isMeant: (text: string) => boolean): unknown {
+  const isLeft = (inner: unknown) => typeof inner !== 'string' || isMeant(inner)
+  if (Array.isArray(value)) return value.filter(isLeft).map((inner) => withoutTexts(inner, isMeant))
+  if (!isRecord(value)) return value
+  const left = Object.entries(value).filter(([, inner]) => isLeft(inner))
+  return Object.fromEntries(left.map(([name, inner]) => [name, withoutTexts(inner, isMeant)]))
+}
 
 /** The child that a write adds to the family. */
 export const babyCreationOf = (item: OutboxItem): string | undefined =>

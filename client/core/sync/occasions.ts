@@ -8,15 +8,27 @@ import { durableState } from '../storage/durable'
 const CALM_AFTER_MS = 5_000
 const QUEUE = 'nuvika:queue'
 const SHELF = 'nuvika:queue.shelf'
+const PHOTOS = 'nuvika:photos.out'
 const SECOND_COPY = 'nuvika-queue'
 const EMPTY = [null, '[]', '{}']
 
-export const isAnythingQueued = () => [QUEUE, SHELF].some((key) => !EMPTY.includes(durableState.getItem(key)))
+const isQueued = (key: string) => !EMPTY.includes(durableState.getItem(key))
+
+export const isAnythingQueued = () => [QUEUE, SHELF, PHOTOS].some(isQueued)
 
 /** Sends what waits, if anything does. Never fails. */
 export async function sendWaiting(): Promise<void> {
   if (!isAnythingQueued()) return
   await quietly(async () => (await import('./writes')).flushOutbox())
+  await sendPhotos()
+}
+
+const photoQueue = () => import('./photoQueue')
+
+/** Sends photos that no waiting write has brought along. Answers whether none is left. */
+export async function sendPhotos(): Promise<boolean> {
+  if (isQueued(PHOTOS)) await quietly(async () => (await photoQueue()).drainPhotoQueue())
+  return !isQueued(PHOTOS)
 }
 
 /** Sends what waits whenever the connection or the family comes back. */
@@ -39,6 +51,8 @@ async function findLost() {
 
 /** At a sign-out: what this family wrote must never be sent for the next one. */
 export async function forgetWaiting(): Promise<void> {
+  // First, while the queue still knows them.
+  if (isNative()) await quietly(async () => (await photoQueue()).dropPhotoQueue())
   try {
     const { leaveOutbox } = await import('./outbox')
     await leaveOutbox()

@@ -4,7 +4,7 @@ import { quietly } from '../platform/jobs'
 import { forgetDiaryIdentity } from '../session/diaryIdentity'
 import { clearDurableOutbox, flushDurableState } from '../storage/phoneState'
 import { isEditItem, touchedIds } from './items'
-import { clearQueue, readQueue, reportGivenUp } from './queue'
+import { clearQueue, readQueue, readShelf, reportGivenUp } from './queue'
 import { editedSince, forgetRecent } from './recent'
 
 export { drainRunning, drainSettled } from './drain'
@@ -15,6 +15,12 @@ export { hasPending, oldestQueuedAt, readQueue, readShelf, restoreOutbox } from 
 /** Entries whose newest version is on this device: those with waiting edits, and those edited since a time. */
 export const pendingEditIds = (since = Number.POSITIVE_INFINITY): Set<string> =>
   new Set([...readQueue().filter(isEditItem).flatMap(touchedIds), ...editedSince(since)])
+
+/** Whether a write that waits says this anywhere, such as the id of a photo. */
+export const isNamedByWaiting = (text: string): boolean =>
+  [...readQueue(), ...Object.values(readShelf()).flat()].some(({ body }) =>
+    JSON.stringify(body ?? null).includes(text),
+  )
 
 export function clearOutbox(): void {
   forgetRecent()

@@ -1,7 +1,6 @@
 /** The ways from the family to the service. Whichever a write takes, it is in the queue first. */
 
 import { pause, quietly } from '../platform/jobs'
-import { classifyFailure } from '../reports/failureCodes'
 import { partsOf } from '../reports/failures'
 import { reportError } from '../reports/faults'
 import { api } from '../request/api'
@@ -9,8 +8,7 @@ import { ApiError } from '../request/errors'
 import { localApply } from '../request/localApply'
 import { isStrangersAnswer, maybeDelivered, refusalOf } from '../request/refusals'
 import { undoLocalWrite } from '../request/undo'
-import { RecoveryError } from '../session/recovery'
-import { translate } from '../text/catalogue'
+import { saved } from '../storage/saved'
 import { drainSettled, noteDone, startDrain } from './drain'
 import { methodOf, type OutboxItem } from './items'
 import {
@@ -32,14 +30,8 @@ export const requestOf = ({ body, ...item }: OutboxItem): RequestInit => ({
   ...(body && { body: JSON.stringify(body) }),
 })
 
-/** Ends when this device has kept the queue. The words of its store are nothing for a family. */
-export async function keepQueue(): Promise<void> {
-  try {
-    await queueKept()
-  } catch (cause) {
-    throw new RecoveryError(classifyFailure(cause).code, translate('err.saveFailed'), { cause })
-  }
-}
+/** Ends when this device has kept the queue. */
+export const keepQueue = () => saved(queueKept)
 
 /** Waits behind earlier writes to the same entries. */
 export async function sendInTurn(item: OutboxItem, isDirect: boolean) {

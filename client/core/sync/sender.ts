@@ -1,13 +1,14 @@
 /** Delivers one write of the queue, and settles the conflicts that it meets on arrival. */
 
 import { quietly } from '../platform/jobs'
+import { recordOf } from '../platform/outside'
 import { api, limitFor } from '../request/api'
 import { ApiError, NetError } from '../request/errors'
 import { localApply } from '../request/localApply'
 import { localSide } from '../request/localSide'
 import { isStrangersAnswer, openEntryOf, sleepClashOf } from '../request/refusals'
 import { translate } from '../text/catalogue'
-import { type Body, methodOf, type OutboxItem, pathOf } from './items'
+import { type Body, methodOf, type OutboxItem, pathOf, sameJson, textsIn, withoutTexts } from './items'
 import {
   announce,
   applyServerMerge,
@@ -27,10 +28,12 @@ const TOO_LARGE = { status: 413, code: 'size' }
 export const inFlight = new Map<string, Promise<boolean>>()
 
 /** Resolves when the item may leave the queue. */
-export async function outboxSender(item: OutboxItem): Promise<void> {
-  await quietly(() => inFlight.get(item.id))
-  if (!isUnchanged(item)) return
-  await waitForPhotos(item)
+export async function outboxSender(waiting: OutboxItem): Promise<void> {
+  await quietly(() => inFlight.get(waiting.id))
+  if (!isUnchanged(waiting)) return
+  const item = { ...waiting, body: await bodyAfterPhotos(waiting.body) }
+  // An edit that told of nothing but a photo.
+  if (!sameJson(item.body, waiting.body) && Object.keys(item.body ?? {}).length === 0) return
   const send = (body: Body | undefined) => deliver(item, methodOf(item), body)
   try {
     const answer = await send(item.body).catch((error: unknown) => settleConflict(item, error, send))
@@ -58,13 +61,9 @@ function mergeHeaders(item: OutboxItem): Record<string, string> {
   return { 'X-Merge': '1', ...(end && { 'X-Merge-End': end }) }
 }
 
-async function waitForPhotos({ body = {} }: OutboxItem) {
-  const photos = Object.values(body)
-    .flat()
-    .filter((value) => typeof value === 'string')
-  if (photos.some((photo) => localSide.photoState(photo) === 'dropped')) {
-    throw Object.assign(new Error(translate('err.photoUpload')), { status: 409, code: 'err.photoUpload' })
-  }
+/** Photos arrive before what names them. What the service won't take stays on this phone, and isn't named. */
+async function bodyAfterPhotos(body: Body | undefined): Promise<Body | undefined> {
+  const photos = new Set(textsIn(body).filter(localSide.photoState))
   for (const photo of photos) {
     for (let run = 0; run < UPLOAD_RUNS && localSide.photoState(photo) === 'waiting'; run++) {
       await localSide.uploadPhotos()
@@ -73,6 +72,8 @@ async function waitForPhotos({ body = {} }: OutboxItem) {
       throw Object.assign(new Error(translate('err.photoUpload')), { status: 500 })
     }
   }
+  if (photos.size === 0) return body
+  return recordOf(withoutTexts(body, (text) => localSide.photoState(text) !== 'dropped'))
 }
 
 async function settleConflict(item: OutboxItem, error: unknown, send: (body: Body) => Promise<unknown>) {

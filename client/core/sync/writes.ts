@@ -8,6 +8,7 @@ import { api } from '../request/api'
 import { currentBabyId, withBaby } from '../request/baby'
 import { ApiError, unreadableAnswer } from '../request/errors'
 import { localApply } from '../request/localApply'
+import { connectLocalSide } from '../request/localSide'
 import { serverNow } from '../request/serverClock'
 import { countWrite, keepBaseOfQueued, reopensEntry } from '../request/writeRules'
 import { openDiaryOf } from '../session/diaryIdentity'
@@ -33,8 +34,14 @@ import { mergedIds } from './openEntries'
 import { enqueueItem, leaveOldDiary, readQueue, restoreOutbox, takeItem } from './queue'
 import { isDeleting, markDeleting, takenSince, unmarkDeleting } from './recent'
 import { keepQueue, requestOf, sendInTurn, sendNow, sendSoon } from './roads'
+import { photoState } from './waitingPhotos'
 
 export { flushOutbox, waitForDrain } from './roads'
+
+connectLocalSide({
+  photoState,
+  uploadPhotos: async () => (await import('./photoQueue')).drainPhotoQueue(),
+})
 
 export type WriteOptions = {
   /** `POST` when absent. */

@@ -4,6 +4,8 @@ import { Directory, Filesystem } from '@capacitor/filesystem'
 import { isNative } from '../../../core/platform/app'
 import { blobToBase64 } from '../../../core/platform/images'
 import { inTurn, quietly } from '../../../core/platform/jobs'
+import { fromBase64 } from '../../../core/storage/files'
+import { writeWhole } from '../../../core/storage/wholeFile'
 
 const placeOf = (name: string) => ({ path: `sounds/${name}`, directory: Directory.Data })
 const inOrder = inTurn()
@@ -25,27 +27,20 @@ async function addressInPage(name: string): Promise<string> {
   const known = addresses.get(name)
   if (known) return known
   const { data } = await Filesystem.readFile(placeOf(name))
-  const address = URL.createObjectURL(data instanceof Blob ? data : blobOf(data, typeOf(name)))
+  const address = URL.createObjectURL(data instanceof Blob ? data : fromBase64(data, typeOf(name)))
   addresses.set(name, address)
   return address
 }
-
-const blobOf = (base64: string, type: string) =>
-  new Blob([Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0))], { type })
 
 const typeOf = (name: string) => (name.endsWith('.wav') ? 'audio/wav' : 'audio/mp4')
 
 export const hasSoundFile = async (name: string) =>
   (await quietly(() => Filesystem.stat(placeOf(name)))) !== undefined
 
-/** The file takes its name only when it is whole: an app killed over it finds nothing there, and fetches it again. */
+/** An app killed over it finds nothing there, and fetches the file again. */
 export const writeSoundFile = (name: string, file: Blob): Promise<void> =>
   inOrder(async () => {
-    const part = placeOf(`${name}.part`)
-    const data = isNative() ? await blobToBase64(file) : file
-    await Filesystem.writeFile({ ...part, data, recursive: true })
-    await quietly(() => Filesystem.deleteFile(placeOf(name)))
-    await Filesystem.rename({ from: part.path, to: placeOf(name).path, directory: part.directory })
+    await writeWhole(placeOf(name), isNative() ? await blobToBase64(file) : file)
     forgetAddress(name)
   })
 

@@ -1,0 +1,178 @@
+/**
+ * New photos of the diary, on their way from this phone to the service. They wait here until they have arrived,
+ * so that an entry can be written without a connection; it follows its photos.
+ */
+
+import { newUuid } from '../platform/app'
+import { quietly, singleFlight } from '../platform/jobs'
+import { parseJson, recordOf } from '../platform/outside'
+import { partsOf } from '../reports/failures'
+import { reportFault } from '../reports/faults'
+import { ApiError, NetError } from '../request/errors'
+import { getMode } from '../session/modes'
+import { durableState } from '../storage/durable'
+import { checkOutboxOwner, flushDurableState } from '../storage/phoneState'
+import {
+  cachePhotoCopy,
+  clearPhotoCache,
+  clearPrints,
+  delLocalPhoto,
+  readLocalPhoto,
+  writeLocalPhoto,
+} from '../storage/photoFiles'
+import { forgetPhotoUrl, photoQueueActive } from '../storage/photos'
+import { saved } from '../storage/saved'
+import { translate } from '../text/catalogue'
+import { writesBlocked } from './mergeJournal'
+import { isNamedByWaiting } from './outbox'
+import { backoffMs, outcomeOf } from './outcome'
+import { isOutOfReach, postPhoto } from './photoUpload'
+import { uploadPrints } from './prints'
+import {
+  droppedPhotos,
+  isPhotoQueued,
+  queuedPhotos,
+  writeDroppedPhotos,
+  writeQueuedPhotos,
+} from './waitingPhotos'
+
+const FAILURES = 'nuvika:photos.failures'
+/** The makers hear of a photo that fails so often. */
+const HELD_AFTER_FAILURES = 3
+const DROPPED_MAX = 50
+/** What the phone's store can't give back now, it never will. */
+const UNREADABLE = ['DATABASE_ROW_SIZE', 'CORRUPT', 'CRYPTO', 'KEY_MISSING']
+
+const pathOf = (id: string) => `/photos/${encodeURIComponent(id)}`
+const placeOf = (id: string) => `POST /photos/${id}`
+
+/** Resolves with the photo's id once it is safe: on this phone, or with the service. */
+export async function savePhoto(photo: Blob, known?: string, token?: string): Promise<string> {
+  if (writesBlocked() && !known && !token) throw new ApiError(423, translate('err.server'))
+  const id = known ?? newUuid()
+  if (known || !photoQueueActive()) {
+    await postPhoto(pathOf(id), photo, token)
+    return id
+  }
+  try {
+    await saved(async () => {
+      await writeLocalPhoto(id, photo)
+      enqueuePhotos([id])
+      await flushDurableState()
+    })
+    return id
+  } catch (error) {
+    await quietly(() => settle(id))
+    await quietly(() => delLocalPhoto(id))
+    throw error
+  }
+}
+
+/** Uploads photos that are on this phone, after those that wait already. */
+export function enqueuePhotos(ids: readonly string[]): void {
+  writeQueuedPhotos([...new Set([...queuedPhotos(), ...ids])])
+  void quietly(drainPhotoQueue)
+}
+
+// ---- Sending ----
+
+/** When a photo that failed is tried again; a start forgets it. */
+const pauses = new Map<string, { tries: number; next: number }>()
+
+/** Sends what is due. Fails when the service is out of reach. */
+export const drainPhotoQueue = singleFlight(async (): Promise<void> => {
+  if (getMode() !== 'cloud') return
+  await flushDurableState()
+  for (const id of queuedPhotos()) {
+    await flushDurableState()
+    checkOutboxOwner()
+    // After a sign-out it is nobody's any more.
+    const isDue = isPhotoQueued(id) && (pauses.get(id)?.next ?? 0) <= Date.now()
+    if (isDue && !(await deliver(id))) return
+  }
+  void quietly(uploadPrints)
+})
+
+/** Answers whether the way to the service is open. */
+async function deliver(id: string): Promise<boolean> {
+  let photo: Blob | null
+  try {
+    photo = await readLocalPhoto(id)
+  } catch (error) {
+    const { code } = partsOf(error)
+    if (UNREADABLE.some((reason) => reason === code)) drop(id, String(code))
+    else postpone(id, String(code ?? 'unreadable'))
+    return true
+  }
+  if (photo) {
+    try {
+      await postPhoto(pathOf(id), photo)
+    } catch (error) {
+      return settleFailure(id, error)
+    }
+    if (isPhotoQueued(id)) await quietly(() => cachePhotoCopy(id, photo))
+    await quietly(() => delLocalPhoto(id))
+  }
+  settle(id)
+  return true
+}
+
+function settle(id: string) {
+  const { [id]: _, ...others } = failures()
+  durableState.setItem(FAILURES, JSON.stringify(others))
+  pauses.delete(id)
+  forgetPhotoUrl(id)
+  writeQueuedPhotos(queuedPhotos().filter((other) => other !== id))
+}
+
+function settleFailure(id: string, error: unknown): boolean {
+  if (isOutOfReach(error)) countFailure(id, error instanceof NetError ? 'network' : partsOf(error).status)
+  if (!(error instanceof ApiError)) throw error
+  const outcome = outcomeOf(error.status, error.code)
+  if (outcome === 'stop') return false
+  if (outcome === 'drop') drop(id, String(error.status))
+  else postpone(id, String(error.status))
+  return true
+}
+
+const failures = () => recordOf(parseJson(durableState.getItem(FAILURES)))
+
+function countFailure(id: string, reason: unknown) {
+  const count = (Number(failures()[id]) || 0) + 1
+  durableState.setItem(FAILURES, JSON.stringify({ ...failures(), [id]: count }))
+  if (count !== HELD_AFTER_FAILURES) return
+  reportFault('held', { message: `загрузка фото не проходит после повторов: ${reason}`, place: placeOf(id) })
+}
+
+function postpone(id: string, reason: string) {
+  const tries = (pauses.get(id)?.tries ?? 0) + 1
+  pauses.set(id, { tries, next: Date.now() + backoffMs(tries) })
+  reportFault('held', { message: reason, place: placeOf(id) })
+}
+
+/** The photo stays on this phone, and its entry goes without it. */
+function drop(id: string, reason: string) {
+  reportFault('dropped', { message: reason, place: placeOf(id) })
+  const dropped = [...droppedPhotos().filter((other) => other !== id), id]
+  // An entry that still waits must be told.
+  const isKept = (other: string, index: number) =>
+    index >= dropped.length - DROPPED_MAX || isNamedByWaiting(other)
+  writeDroppedPhotos(dropped.filter(isKept))
+  settle(id)
+}
+
+// ---- The end of a session ----
+
+/** Leaves no photo of the account on this phone. */
+export async function dropPhotoQueue(): Promise<void> {
+  const waiting = queuedPhotos()
+  for (const id of waiting) reportFault('dropped', { message: 'logout', place: placeOf(id) })
+  // A diary that lives on this device alone keeps its photos.
+  const isAccounts = photoQueueActive()
+  const left = isAccounts ? [...waiting, ...droppedPhotos()] : waiting
+  await quietly(() => writeQueuedPhotos([]))
+  await quietly(() => durableState.removeItem(FAILURES))
+  for (const id of left) await quietly(() => delLocalPhoto(id))
+  if (isAccounts) await clearPrints()
+  await clearPhotoCache()
+}
