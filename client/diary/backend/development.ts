@@ -18,7 +18,7 @@ const DAY_MS = 86_400_000
 
 /** When something began to show, and when it was there. */
 type Dated = { date?: string | null; since?: string | null }
-type Tooth = Dated & { tooth: number }
+export type Tooth = Dated & { tooth: number }
 export type Milestone = Dated & {
   skill: string
   undated?: boolean

@@ -18,6 +18,8 @@ export type LocalRequest = {
   /** The one present of this request, in ms. */
   now: number
   diary: Diary
+  /** Where the diary is kept, for a read that has something to write first. */
+  store: DiaryStore
 }
 
 type Handler = (request: LocalRequest) => Promise<Response> | Response
@@ -124,7 +126,7 @@ export async function dispatchLocal(
     try {
       return await withDraft(
         store,
-        (diary) => route.run({ parts, query, body, now: Date.now(), diary }),
+        (diary) => route.run({ parts, query, body, now: Date.now(), diary, store }),
         (answer) => method !== 'GET' && answer.ok,
       )
     } catch (failure) {

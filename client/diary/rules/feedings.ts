@@ -17,6 +17,10 @@ export const FEED_VIAS = ['tube'] as const
 /** The bounds of a feeding interval that a family sets itself, in minutes. */
 export const FEED_OWN_MINUTES = { min: 30, max: 360 }
 
+/** After so long a time, nobody can tell from the last feeding when the next one is due. */
+const STALE_MS = 50_400_000
+export const isFeedStale = (lastFeeding: number, now: number): boolean => now - lastFeeding > STALE_MS
+
 /** Whether the time since a feeding counts from its start or from its end. */
 export type FeedFrom = 'start' | 'end'
 type FeedTimes = Pick<Feeding, 'at' | 'startedAt' | 'endedAt' | 'durationMs'>

@@ -193,8 +193,11 @@ export type KnownRows = {
 }
 
 /** The moment that a text names, in milliseconds; not a number when there is none or nobody can read it. */
-export const instantOf = (time: unknown): number =>
-  typeof time === 'string' ? parseDay(time).getTime() : Number.NaN
+export function instantOf(time: unknown): number {
+  if (typeof time !== 'string') return Number.NaN
+  // Most times are in UTC, and a child has thousands of them: no clock needs to be asked.
+  return time.endsWith('Z') ? Date.parse(time) : parseDay(time).getTime()
+}
 
 /** The rows whose time can be read, oldest first. Rows of one moment follow their texts, then their ids. */
 export function inOrder<T extends { id?: string }>(rows: readonly T[], timeOf: (row: T) => unknown): T[] {

@@ -11,6 +11,11 @@ const LOOK_BACK_MS = 14 * 24 * HOUR_MS
 const LEAST_OWN_GAPS = 3
 const WAKE_GAP_MS = { min: 10 * MINUTE_MS, max: 8 * HOUR_MS }
 const SLEEP_LENGTH_MS = { min: 15 * MINUTE_MS, max: 14 * HOUR_MS }
+const LEAST_NAPS = 3
+const LEAST_SLEEP_MS = 3 * MINUTE_MS
+const LONG_NIGHT_MS = 5 * HOUR_MS
+const FRESH_MS = 12 * HOUR_MS
+const WEEK_MS = 7 * 24 * HOUR_MS
 const BED_WINDOW_MS = { least: 20 * MINUTE_MS, most: 40 * MINUTE_MS }
 
 /** A nap that would begin so shortly before bedtime is the night already; earlier, only a long one is. */
@@ -89,6 +94,33 @@ export const sleepLengths = (sleeps: readonly Sleep[]): Sample[] =>
   endedSleeps(sleeps)
     .map(({ from, to }) => ({ at: from, ms: to - from }))
     .filter(({ ms }) => ms === clamp(ms, SLEEP_LENGTH_MS.min, SLEEP_LENGTH_MS.max))
+
+/** The length in the middle; none while there are too few. */
+export function medianNapMs(sleeps: readonly Sleep[]): number | null {
+  const lengths = sleepLengths(sleeps)
+    .map(({ ms }) => ms)
+    .sort((a, b) => a - b)
+  if (lengths.length < LEAST_NAPS) return null
+  const [lower = 0, upper = 0] = [lengths[(lengths.length - 1) >> 1], lengths[lengths.length >> 1]]
+  return Math.round((lower + upper) / 2)
+}
+
+/** A baby that was picked up again at once hasn't slept. */
+export const countsAsSleep = (sleep: Sleep): boolean => sleepMs(sleep) >= LEAST_SLEEP_MS
+
+/** Whether the baby has just had a long night. */
+export const isFreshLongSleep = (sleep: Sleep, now: number): boolean =>
+  now - instantOf(sleep.endedAt) < FRESH_MS && sleepMs(sleep) >= LONG_NIGHT_MS
+
+/** Whether the baby woke up so long ago that a nap must be missing from the diary. */
+export const isWakeStale = (lastWake: number, now: number): boolean => now - lastWake > FRESH_MS
+
+/** Whether the diary knew the baby's sleep for more than a week before this one. */
+export const startsWeekAfter = ({ startedAt }: Sleep, first: number): boolean =>
+  instantOf(startedAt) - first > WEEK_MS
+
+/** Not a number while the baby sleeps. */
+export const sleepMs = ({ startedAt, endedAt }: Sleep): number => instantOf(endedAt) - instantOf(startedAt)
 
 /** How long a sleep that begins at a moment lasts; `elapsed` is how long it has lasted. */
 export const sleepLengthRange = (

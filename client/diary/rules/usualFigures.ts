@@ -6,7 +6,7 @@
 
 import { diaryDayKey, diaryDayStartMs, nextDayStart } from '../../core/platform/days'
 import { isDiaperUse } from './diapers'
-import { type Night, nightSessions, sleepsUntil, wakeCount } from './nights'
+import { type Night, nightSessions, sleepsUntil, usualBedMinute, wakeCount } from './nights'
 import { type Diaper, type Feeding, instantOf, isoOf, type Sleep } from './records'
 import { type DayOrder, todaySleepView } from './sleepDays'
 import { cutTo, type Span, totalMs } from './spans'
@@ -89,6 +89,12 @@ export function viewSleepAt({ sleeps }: Sleeps, today: number, order: DayOrder) 
   const shift = toMidnight(today)
   const moved = movedSleeps(sleeps, shift)
   return (instant: number) => todaySleepView(order, moved, { now: instant + shift })?.sleepMs ?? 0
+}
+
+/** The usual bed minute, on the clock by which today began; none while too few nights are known. */
+export function usualBedtime({ sleeps }: Sleeps, today: number, now: number): number | null {
+  const shift = toMidnight(today)
+  return usualBedMinute(movedSleeps(sleeps, shift), now + shift)
 }
 
 /** Finds the night that ended on the morning of a day, by the day's start. */
