@@ -1,0 +1,54 @@
+import { afterAll, expect, it } from 'vitest'
+import { closeBrowser, openApp } from './app'
+import { createPhone } from './shell/phone'
+
+afterAll(closeBrowser)
+
+it('says what still waits before a family signs out, and lets it go all the same', async () => {
+  const app = await openApp()
+  const { page, service, url } = app
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  await page.goto(url)
+  const { token } = service.familyApp.openAccount()
+  await page.evaluate((session) => localStorage.setItem('nuvika:token', session), token)
+  await page.reload()
+  await page.getByText('Story of the day').waitFor()
+  await button('Settings').click()
+  await button('Write to the developers').click()
+  await page.getByRole('textbox').fill('The moon was too bright')
+  service.faults.set({ kind: 'drop' })
+  await button('Send').click()
+  await page.getByText('Sent', { exact: false }).waitFor()
+  await button('Close').click()
+
+  await button('Sign out').click()
+  await page.getByRole('alert').filter({ hasText: 'Not everything has been sent yet' }).waitFor()
+  await button('Sign out').click()
+  await expect.poll(() => page.getByRole('dialog').count()).toBe(0)
+  expect(await page.evaluate(() => localStorage.getItem('nuvika:token'))).toBeNull()
+  expect(app.errors).toEqual([])
+  await app.close()
+})
+
+it('shows the time that a phone will remind at, also when the field was emptied', async () => {
+  const phone = createPhone('ios', { Review: { source: () => ({ testFlight: true }) } })
+  const app = await openApp({ phone })
+  const { page } = app
+  await page.goto(app.url)
+  await page.getByRole('button', { name: 'Settings' }).click()
+  await page.getByText('Fenwyn · v6.0.0 · TestFlight (6000)').waitFor()
+  await page.getByRole('button', { name: 'Reading and sleep' }).click()
+  await page.getByRole('switch', { name: 'Evening reminder' }).click()
+  const time = page.getByLabel('Remind me at')
+  for (const [typed, kept] of [
+    ['21:15', '21:15'],
+    ['', '20:30'],
+    ['', '20:30'],
+  ] as const) {
+    await time.fill(typed)
+    await time.blur()
+    expect(await time.inputValue()).toBe(kept)
+  }
+  expect(app.errors).toEqual([])
+  await app.close()
+})
