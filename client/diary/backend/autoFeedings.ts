@@ -36,6 +36,7 @@ export async function enterPlannedBottles(diary: Diary, now: number): Promise<nu
   // The phone's clock was ahead when that was written. Left as it is, no bottle would come until then.
   const isAhead = plans.some(({ doneUntil }) => instantOf(doneUntil) > now)
   if (due.length === 0 && !isAhead) return 0
+  if (isAhead) await takeBackAhead(diary, plans, now)
 
   const entered =
     due.length > 0 && isFeedPlanOn(await diary.meta('space'))
@@ -61,6 +62,17 @@ export async function enterPlannedBottles(diary: Diary, now: number): Promise<nu
     (await plansOf(diary, 'feedPlans')).map((plan) => ({ ...plan, doneUntil })),
   )
   return entered.length
+}
+
+/**
+ * Takes back the bottles that were entered while the clock was ahead. Other feedings that lie ahead as well
+ * say that it is behind now: then all of them are right.
+ */
+async function takeBackAhead(diary: Diary, plans: readonly FeedPlan[], now: number) {
+  const runs = new Set<unknown>(plans.map(({ doneUntil }) => doneUntil))
+  const ahead = (await diary.all('feedings')).filter(({ at }) => instantOf(at) > now)
+  if (!ahead.every(({ auto, createdAt }) => auto && runs.has(createdAt))) return
+  for (const { id } of ahead) diary.remove('feedings', id)
 }
 
 function dueSlots(plan: FeedPlan, now: number) {

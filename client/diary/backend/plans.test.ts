@@ -90,11 +90,14 @@ describe('planned bottles', () => {
     expect(await diary.all('feedings')).toHaveLength(before + 2)
   })
 
-  it('go on after the clock of the phone was a year ahead', async () => {
+  it('are those of this year after the clock of the phone was a year ahead, or behind', async () => {
     await plan(slot('13:00'))
-    for (const year of [2027, 2026]) await bottlesAt(`${year}-03-08T10:30Z`)
-    const thisYear = (await bottlesAt(at('09T13:00'))).filter((time) => String(time).startsWith('2026'))
-    expect(thisYear).toEqual([at('08T12:00'), at('09T12:00')])
+    const bottles = [at('08T12:00'), at('09T12:00'), at('10T12:00')]
+    await bottlesAt('2027-03-08T13:00Z')
+    expect(await bottlesAt(at('08T11:00'))).toEqual([])
+    for (const time of bottles.slice(0, 2)) await bottlesAt(time)
+    expect(await bottlesAt('2025-03-09T13:00Z')).toEqual(bottles.slice(0, 2))
+    expect(await bottlesAt(at('10T12:00'))).toEqual(bottles)
   })
 })
 
