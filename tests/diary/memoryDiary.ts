@@ -29,5 +29,9 @@ export function memoryDiary({ meta = {}, ...kinds }: Contents = {}): DiaryStore 
       }
       for (const [key, value] of copy.meta) metaValues.set(key, value)
     },
+    async wipe() {
+      rows.clear()
+      metaValues.clear()
+    },
   }
 }

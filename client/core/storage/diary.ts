@@ -211,14 +211,16 @@ export async function wipeMirror(): Promise<void> {
 
 export async function wipeDiary(): Promise<void> {
   dropDashCopy()
-  await clearKinds()
-  await clear(META)
+  await clear(...KINDS, META)
 }
 
-export async function clearKinds(): Promise<void> {
-  for (const kind of KINDS) await clear(kind)
-}
+export const clearKinds = (): Promise<void> => clear(...KINDS)
 
-const clear = (store: string) => database.write(store, (rows) => rows.clear(), durability())
+function clear(...stores: string[]): Promise<void> {
+  const change = (storeOf: (name: string) => IDBObjectStore) => {
+    for (const store of stores) storeOf(store).clear()
+  }
+  return database.writeAll(stores, change, durability())
+}
 
 export const dropDashCopy = () => safeRemove(DASH_COPY)

@@ -7,6 +7,7 @@ import { babyEdit, newBaby } from '../schemas/babies'
 import { type Baby, babiesOf, localSpace, localUser } from './baby'
 import { defaultCalendarCountry } from './calendarCountry'
 import type { Diary } from './draft'
+import { dropPhotos, photosOfBaby, photosOfRow } from './photoUses'
 import { jsonResponse, Refusal, registerHandler } from './router'
 import { done, told } from './rows'
 
@@ -67,6 +68,7 @@ registerHandler('DELETE', 'babies/:id', async ({ diary, parts }) => {
   const gone = babies.find(({ id }) => id === parts[1])
   if (!gone) throw new Refusal(404, 'err.babyMissing')
   const others = babies.filter((baby) => baby !== gone)
+  const photos = await photosOfBaby(diary, gone)
   diary.setMeta('babies', others)
   for (const kind of KINDS) {
     for (const row of await diary.all(kind)) {
@@ -74,8 +76,12 @@ registerHandler('DELETE', 'babies/:id', async ({ diary, parts }) => {
       // Stored milk and to-dos are the whole family's.
       if (kind === 'stash' && others[0]) diary.put(kind, { ...row, babyId: others[0].id })
       else if (kind === 'todos') diary.put(kind, { ...row, babyId: null })
-      else diary.remove(kind, row.id)
+      else {
+        diary.remove(kind, row.id)
+        photos.push(...photosOfRow(row))
+      }
     }
   }
+  dropPhotos(diary, photos)
   return done()
 })

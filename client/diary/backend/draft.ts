@@ -12,6 +12,7 @@ import {
   type Kind,
   keepChanges,
   meta,
+  wipeDiary,
 } from '../../core/storage/diary'
 import { byText, type KnownRows } from '../rules/records'
 
@@ -21,9 +22,16 @@ export type DiaryStore = {
   get: (kind: Kind, id: string) => Promise<DiaryRow | null>
   meta: (key: string) => Promise<unknown>
   keep: (changes: DiaryChanges) => Promise<void>
+  wipe: () => Promise<void>
 }
 
-export const diaryOnDevice: DiaryStore = { all: allRows, get: getRow, meta, keep: keepChanges }
+export const diaryOnDevice: DiaryStore = {
+  all: allRows,
+  get: getRow,
+  meta,
+  keep: keepChanges,
+  wipe: wipeDiary,
+}
 
 /** A row of this kind, with all that the service has added to it. */
 export type RowOf<K extends Kind> = DiaryRow & (K extends keyof KnownRows ? KnownRows[K] : unknown)
@@ -35,6 +43,8 @@ export type Diary = {
   put: (kind: Kind, row: DiaryRow) => void
   remove: (kind: Kind, id: string) => void
   setMeta: (key: string, value: unknown) => void
+  /** Deletes all of it, in place of any other change. */
+  wipe: () => void
   /** Work for when the changes are kept, such as deleting a photo that no row names any more. */
   afterwards: (job: () => unknown) => void
 }
@@ -48,6 +58,7 @@ export async function withDraft<Answer>(
   const rows = new Map<Kind, Map<string, DiaryRow | null>>()
   const metaValues = new Map<string, unknown>()
   const afterwards: (() => unknown)[] = []
+  let isWiped = false
 
   const change = (kind: Kind, id: string, row: DiaryRow | null) => {
     const changed = rows.get(kind) ?? new Map<string, DiaryRow | null>()
@@ -77,11 +88,14 @@ export async function withDraft<Answer>(
     put: (kind, row) => change(kind, row.id, row),
     remove: (kind, id) => change(kind, id, null),
     setMeta: (key, value) => metaValues.set(key, value),
+    wipe: () => {
+      isWiped = true
+    },
     afterwards: (work) => afterwards.push(work),
   })
 
   if (!isKept(answer)) return answer
-  await store.keep({ rows, meta: metaValues })
+  await (isWiped ? store.wipe() : store.keep({ rows, meta: metaValues }))
   for (const work of afterwards) await quietly(work)
   return answer
 }

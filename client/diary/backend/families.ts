@@ -9,6 +9,7 @@ import { normSymptomEntry } from '../rules/symptoms'
 import { WEAR_MARK_MAX_MS } from '../rules/wear'
 import { resolveBaby } from './baby'
 import { newestFirst, pageRows } from './lists'
+import { dropPhotosOfRow } from './photoUses'
 import { jsonResponse, type LocalRequest, Refusal, registerHandler } from './router'
 import { created, done, rowsOfBaby, signed, told } from './rows'
 
@@ -20,6 +21,8 @@ type RecordFamily = {
   /** The rows belong to the family, not to one child. */
   isShared?: boolean
   hasEdit?: boolean
+  /** Its photos go with it. */
+  ownsPhotos?: boolean
   /** Brings what was sent into shape; an edit also knows the stored row. */
   normalize?: (fields: Fields, stored?: DiaryRow) => Fields
 }
@@ -31,7 +34,7 @@ const FAMILIES: RecordFamily[] = [
   { path: 'visits', kind: 'visits', hasEdit: true },
   { path: 'moments', kind: 'moments', hasEdit: true },
   { path: 'cheatsheets', kind: 'cheatsheets', isShared: true, hasEdit: true },
-  { path: 'clothes', kind: 'clothes', hasEdit: true, normalize: trimSize },
+  { path: 'clothes', kind: 'clothes', hasEdit: true, ownsPhotos: true, normalize: trimSize },
   { path: 'walk-feels', kind: 'walkFeels' },
   {
     path: 'health/events',
@@ -39,7 +42,7 @@ const FAMILIES: RecordFamily[] = [
     hasEdit: true,
     normalize: nameSymptom,
   },
-  { path: 'labs', kind: 'labs', hasEdit: true },
+  { path: 'labs', kind: 'labs', hasEdit: true, ownsPhotos: true },
   { path: 'me/mood', kind: 'moods', isShared: true },
   { path: 'me/log', kind: 'selfLogs', isShared: true },
 ]
@@ -81,7 +84,7 @@ function trimSize(fields: Fields): Fields {
 
 for (const family of FAMILIES) registerRecordFamily(family)
 
-function registerRecordFamily({ path, kind, isShared, hasEdit, normalize = told }: RecordFamily) {
+function registerRecordFamily({ path, kind, isShared, hasEdit, ownsPhotos, normalize = told }: RecordFamily) {
   /** The child the record belongs to; none for what belongs to the family. */
   const childOf = (request: LocalRequest) => (isShared ? undefined : resolveBaby(request))
 
@@ -119,14 +122,18 @@ function registerRecordFamily({ path, kind, isShared, hasEdit, normalize = told 
       await childOf(request)
       const row = await rowNamedBy(request)
       const fields = isRecord(request.body) ? told(request.body) : {}
-      request.diary.put(kind, { ...row, ...normalize(fields, row), id: row.id })
+      const next = { ...row, ...normalize(fields, row), id: row.id }
+      request.diary.put(kind, next)
+      if (ownsPhotos) dropPhotosOfRow(request.diary, row, next)
       return done()
     })
   }
 
   registerHandler('DELETE', `${path}/:id`, async (request) => {
     await childOf(request)
-    request.diary.remove(kind, (await rowNamedBy(request)).id)
+    const row = await rowNamedBy(request)
+    request.diary.remove(kind, row.id)
+    if (ownsPhotos) dropPhotosOfRow(request.diary, row)
     return done()
   })
 }

@@ -1,0 +1,19 @@
+/** Deletes everything that this device keeps of a diary. */
+
+import { clearLocalPhotos } from '../../core/storage/photoFiles'
+import { forgetPhotoUrls } from '../../core/storage/photos'
+import { registerHandler } from './router'
+import { done } from './rows'
+import { forgetWords } from './search/words'
+
+/**
+ * The diary itself goes last, so that a deletion that was cut off is seen and can be repeated. Backups of it have to
+ * go first, before the photos: a start that finds one would bring everything back.
+ */
+registerHandler('DELETE', 'me', async ({ diary }) => {
+  await clearLocalPhotos()
+  forgetPhotoUrls()
+  diary.wipe()
+  diary.afterwards(forgetWords)
+  return done()
+})
