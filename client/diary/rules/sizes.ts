@@ -5,7 +5,7 @@ import { inOrder, type Time } from './records'
 
 /** A size as it is printed on a garment, and the tallest child it is for. */
 type SizeStep = { label: string; toMm: number }
-type SizeChart = readonly SizeStep[]
+export type SizeChart = readonly SizeStep[]
 
 const chart = (steps: string): SizeChart =>
   steps
