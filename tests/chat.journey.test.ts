@@ -1,0 +1,136 @@
+import type { Page } from 'playwright'
+import { afterAll, expect, it } from 'vitest'
+import { closeBrowser, openApp } from './app'
+
+afterAll(closeBrowser)
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const field = (page: Page) => page.getByLabel('Your message')
+const send = (page: Page) => button(page, 'Send').click()
+const attach = (page: Page, files: Attachment[]) => page.getByLabel('Attach').setInputFiles(files)
+
+type Attachment = { name: string; mimeType: string; buffer: Buffer }
+
+async function openChat(page: Page) {
+  await button(page, 'Settings').click()
+  await page.getByRole('button', { name: 'Write to the developers' }).click()
+  await field(page).waitFor()
+}
+
+/** What the family has written, as the service has it. */
+const arrived = (page: Page): Promise<{ text: string; photos: string[]; videos: string[] }[]> =>
+  page.evaluate(async () => {
+    const Authorization = `Bearer ${localStorage.getItem('nuvika:token')}`
+    const messages: { fromDev: boolean; text: string; photos: string[]; videos: string[] }[] = await (
+      await fetch('/api/messages', { headers: { Authorization } })
+    ).json()
+    return messages.filter(({ fromDev }) => !fromDev)
+  })
+
+async function openFamilyApp() {
+  const app = await openApp()
+  let { page } = app
+  await page.goto(app.url)
+  return {
+    ...app,
+    page: () => page,
+    /** The system ends the app, and somebody opens it again. */
+    async restart() {
+      await page.close()
+      page = await app.context.newPage()
+      await page.goto(app.url)
+      return page
+    },
+  }
+}
+
+it('brings a message to the developers once that was written without a network, also when storage is full', async () => {
+  const app = await openFamilyApp()
+  await openChat(app.page())
+  await app.page().evaluate(() => {
+    for (let length = 2 ** 22; length >= 1; ) {
+      try {
+        localStorage.setItem(`full.${localStorage.length}`, 'x'.repeat(length))
+      } catch {
+        length /= 2
+      }
+    }
+  })
+  app.service.faults.set({ kind: 'drop' })
+  await field(app.page()).fill('More rain, please')
+  await send(app.page())
+  await app.page().getByText('Sent').waitFor()
+
+  app.service.faults.reset()
+  const page = await app.restart()
+  await expect.poll(() => arrived(page), { timeout: 60_000 }).toHaveLength(1)
+  await app.restart()
+  expect((await arrived(app.page())).map(({ text }) => text)).toEqual(['More rain, please'])
+  await app.close()
+})
+
+it('says so when large photos were not sent, also after the app was closed over them', async () => {
+  const app = await openFamilyApp()
+  const photos = await noisyPhotos(app.page(), 5)
+  await openChat(app.page())
+  app.service.faults.set({ kind: 'blocked', path: '/feedback' })
+  await field(app.page()).fill('Five drawings')
+  await attach(app.page(), photos)
+  await app.page().getByLabel('Remove photo').nth(4).waitFor()
+  const asked = app.page().waitForRequest('**/api/feedback')
+  await send(app.page())
+  await asked
+
+  app.service.faults.reset()
+  const page = await app.restart()
+  await openChat(page)
+  await page.getByRole('alert').getByText('The photo didn’t send').waitFor()
+  expect(await field(page).inputValue()).toBe('Five drawings')
+
+  app.service.faults.set({ kind: 'drop', path: '/feedback' })
+  await attach(page, photos)
+  await page.getByLabel('Remove photo').nth(4).waitFor()
+  await send(page)
+  await page.getByRole('alert').getByText('The photo didn’t send').waitFor()
+  app.service.faults.reset()
+  await send(page)
+  await page.getByText('Sent').waitFor()
+  expect((await arrived(page)).map((message) => message.photos.length)).toEqual([5])
+  await app.close()
+})
+
+it('keeps a draft whose video was not sent, and sends it with the next try', async () => {
+  const app = await openFamilyApp()
+  const page = app.page()
+  await openChat(page)
+  app.service.faults.set({ kind: 'drop', path: '/messages/videos' })
+  await field(page).fill('Look at her dance')
+  await attach(page, [{ name: 'dance.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(1_000) }])
+  await send(page)
+  await page.getByText('The video didn’t send').waitFor()
+  expect(await field(page).inputValue()).toBe('Look at her dance')
+
+  app.service.faults.reset()
+  await send(page)
+  await page.getByText('Sent').waitFor()
+  expect((await arrived(page)).map(({ text, videos }) => [text, videos.length])).toEqual([
+    ['Look at her dance', 1],
+  ])
+  expect(await field(page).inputValue()).toBe('')
+  await app.close()
+})
+
+/** Pictures that hardly get smaller when they are sent. */
+async function noisyPhotos(page: Page, count: number): Promise<Attachment[]> {
+  const base64 = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 800, height: 800 })
+    const context = canvas.getContext('2d')
+    const noise = new ImageData(800, 800)
+    for (let at = 0; at < noise.data.length; at += 1)
+      noise.data[at] = at % 4 === 3 ? 255 : Math.random() * 256
+    context?.putImageData(noise, 0, 0)
+    return canvas.toDataURL('image/jpeg').replace(/^[^,]*,/, '')
+  })
+  const buffer = Buffer.from(base64, 'base64')
+  return Array.from({ length: count }, (_, at) => ({ name: `${at}.jpg`, mimeType: 'image/jpeg', buffer }))
+}
