@@ -2,15 +2,12 @@
 
 import { newUuid } from '../../core/platform/app'
 import { ApiError } from '../../core/request/errors'
-import { connectLocalSide } from '../../core/request/localSide'
 import { writeLocalPhoto } from '../../core/storage/photoFiles'
 import { saved } from '../../core/storage/saved'
 import { translate } from '../../core/text/catalogue'
 import { babiesOf, localUser } from './baby'
 import { type Diary, type DiaryStore, diaryOnDevice } from './draft'
 import { bumpWriteCount, changeDiary } from './router'
-
-connectLocalSide({ storePhoto: storeLocalPhoto })
 
 /** Answers as the service does. For a diary that is being moved, it counts as a write. */
 export async function storeLocalPhoto(path: string, photo: Blob, store = diaryOnDevice): Promise<unknown> {
