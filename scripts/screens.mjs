@@ -164,6 +164,28 @@ export const SCREENS = {
     await openChat(hand)
     await hand.press('chat.reply')
   },
+  'chat-text': (hand) => readLetter(hand, LETTERS.text),
+  'chat-table': async (hand) => {
+    await readLetter(hand, LETTERS.text)
+    await hand.press('ai.tableFull')
+  },
+  'chat-photos': (hand) => readLetter(hand, LETTERS.plain, 'photo', 'video', 'file'),
+  'chat-photo': async (hand) => {
+    await readLetter(hand, LETTERS.plain, 'photo')
+    await hand.press('photo.open')
+  },
+  'chat-sounds': async (hand) => {
+    await readLetter(hand, LETTERS.plain, 'clips', 'sounds')
+    await hand.page.getByRole('dialog').locator('li').last().getByRole('button').first().click()
+  },
+  'chat-offers': async (hand) => {
+    await readLetter(hand, LETTERS.test, 'answers', 'rate')
+    await hand.page.getByRole('button', { name: 'Much better' }).click()
+  },
+  'chat-recovery': async (hand) => {
+    await readLetter(hand, LETTERS.plain, 'recovery')
+    await hand.press('chat.recovery')
+  },
   'chat-reaction': async (hand) => {
     await openChat(hand)
     await hand.press('chat.react')
@@ -300,6 +322,53 @@ async function openChat({ page, press, text }) {
   await page
     .getByLabel(text('bug.placeholder'))
     .fill(say('Теперь спрашивает, куда делись лягушки', 'Now she asks where the frogs have gone'))
+}
+
+/** What the developers write, in Russian and in English. */
+const LETTERS = {
+  plain: ['Вот что получилось.', 'Here is what came of it.'],
+  test: [
+    'Хотите послушать первыми? [Новые голоса](app://test/0a1b2c3d)',
+    'Would you like to listen first? [New voices](app://test/0a1b2c3d)',
+  ],
+  text: [
+    `**Добрый вечер!** Спасибо, что пишете. Вот [как устроен дневник](app://help-records).
+
+- Новые голоса уже в приложении
+- Подробнее о них: https://fenwyn.test/voices.
+
+| Голос | С какого возраста | Что читает лучше всего |
+| --- | --- | --- |
+| Бабушка | 2 | сказки о зверях, которые долго не могли уснуть, потому что ждали первого снега |
+| Девятый номер | 4 | всё, что едет |`,
+    `**Good evening!** Thank you for writing. This is [how the diary works](app://help-records).
+
+- The new voices are in the app
+- More about them: https://fenwyn.test/voices.
+
+| Voice | From what age | What it reads best |
+| --- | --- | --- |
+| Grandma | 2 | stories of animals who couldn’t fall asleep, because they were waiting for the first snow |
+| Number Nine | 4 | everything that drives |`,
+  ],
+}
+
+/**
+ * A letter of the developers, as the family finds it in its chat.
+ * @param {Hand} hand
+ * @param {string[]} letter
+ * @param {import('../service/sampleLetter.ts').Enclosure[]} enclosures
+ */
+async function readLetter({ page, press, text }, [russian, english], ...enclosures) {
+  const words = (text('set.title') === 'Настройки' ? russian : english) ?? ''
+  const form = { do: 'write', text: words, ...Object.fromEntries(enclosures.map((name) => [name, 'on'])) }
+  await page.evaluate(async (form) => {
+    const headers = { Authorization: `Bearer ${localStorage.getItem('nuvika:token')}` }
+    const { user } = await (await fetch('/api/me', { headers })).json()
+    await fetch('/api/_outside', { method: 'POST', body: new URLSearchParams({ ...form, account: user.id }) })
+  }, form)
+  await press('set.title', 'set.bug')
+  await page.getByText(text('msg.dev')).waitFor()
 }
 
 /** A family that was away for a while comes back at noon. @param {Hand} hand */

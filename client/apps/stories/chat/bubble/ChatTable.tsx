@@ -24,22 +24,14 @@ type TableProps = {
 
 /** A table in a message, which runs aside when it is too wide; then it can be seen on the whole screen. */
 export function ChatTable(props: TableProps) {
-  const scroller = useRef<HTMLDivElement>(null)
-  const [isCut, setCut] = useState(false)
   const [isOpen, setOpen] = useState(false)
   const back = useNestedBack(isOpen, () => setOpen(false))
-  useLayoutEffect(() => {
-    const element = scroller.current
-    if (!element) return
-    const sizes = new ResizeObserver(() => setCut(element.scrollWidth - element.clientWidth > HIDDEN_PX))
-    sizes.observe(element)
-    return () => sizes.disconnect()
-  }, [props.rows])
+  const [isCut, setCut] = useState(false)
   return (
     <div class={styles.card}>
-      <div ref={scroller} class={styles.scroller} data-swipe-x>
+      <Scroller onCut={setCut}>
         <Table {...props} />
-      </div>
+      </Scroller>
       {isCut && (
         <button
           type="button"
@@ -80,10 +72,34 @@ export function ChatTableDialog({ onClose, ...table }: TableProps & { onClose: (
         <RoundButton name={translate('a11y.close')} class={styles.close} onClick={onClose}>
           <CloseIcon />
         </RoundButton>
-        <div class={styles.scroller}>
+        <Scroller>
           <Table {...table} isWhole />
-        </div>
+        </Scroller>
       </div>
+    </div>
+  )
+}
+
+/** Lets the arrow keys move what doesn't fit; `onCut` hears whether that is worth a larger view. */
+function Scroller({ children, onCut }: { children: ComponentChildren; onCut?: (isCut: boolean) => void }) {
+  const scroller = useRef<HTMLDivElement>(null)
+  const [isScrolling, setScrolling] = useState(false)
+  useLayoutEffect(() => {
+    const element = scroller.current
+    if (!element) return
+    const sizes = new ResizeObserver(() => {
+      const hidden = element.scrollWidth - element.clientWidth
+      setScrolling(hidden > 0 || element.scrollHeight > element.clientHeight)
+      onCut?.(hidden > HIDDEN_PX)
+    })
+    sizes.observe(element)
+    // It grows by itself when its letters have come.
+    if (element.firstElementChild) sizes.observe(element.firstElementChild)
+    return () => sizes.disconnect()
+  }, [])
+  return (
+    <div ref={scroller} class={styles.scroller} tabIndex={isScrolling ? 0 : undefined}>
+      {children}
     </div>
   )
 }
