@@ -3,6 +3,9 @@ import { mayBeInvited } from '../support/newcomers'
 import type { App } from './app'
 import * as screens from './screens'
 
+// On its way before Home is drawn: the later it comes, the more it moves tonight's story.
+if (mayBeInvited()) void screens.PollOffer.load()
+
 /** The screen of the selected tab. */
 export function CurrentTab({ app, onAge }: { app: App; onAge: () => void }) {
   const { family, library, openPlayer, openSettings, view } = app

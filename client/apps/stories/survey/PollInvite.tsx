@@ -1,4 +1,4 @@
-import { useState } from 'preact/hooks'
+import { useEffect, useState } from 'preact/hooks'
 import type { PollKind } from '../../../../shared/stories/poll'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
@@ -9,6 +9,9 @@ import { RoundButton } from '../../../kit/RoundButton'
 import { notePollLaunch } from '../support/usage'
 import { markPollDone, type PollOccasion, pickPollInvite } from './invitation'
 import styles from './PollInvite.module.css'
+
+/** Home may have been drawn before the first invitation came; later ones come with it. */
+let hasCome = false
 
 /** Invites a parent to the survey while there is an occasion for it. */
 export function PollOffer(props: { ownStories: number; onOpen: (occasion: PollOccasion) => void }) {
@@ -24,12 +27,16 @@ export function PollOffer(props: { ownStories: number; onOpen: (occasion: PollOc
 
 /** Closed, it doesn't come again. */
 export function PollInvite(props: { kind: PollKind; onOpen: () => void; onClose: () => void }) {
+  const [isLate] = useState(!hasCome)
+  useEffect(() => {
+    hasCome = true
+  }, [])
   const close = () => {
     markPollDone()
     props.onClose()
   }
   return (
-    <section class={classes(controls.card, styles.invite)}>
+    <section class={classes(controls.card, styles.invite, isLate && styles.late)}>
       <span class={classes(styles.icon, controls.softPeach)}>
         <PollIcon />
       </span>
