@@ -10,9 +10,10 @@ type Answer = { value: unknown } | { error: { message: string; code?: string; da
 
 /**
  * The native shell of a phone, played by the test: the page meets the same bridge as on a real one.
- * Its state lives here, so it outlasts a reload and a killed page.
+ * Its state lives here, so it outlasts a reload and a killed page. A plugin that `changes` to nothing is missing,
+ * as in older shells.
  */
-export function createPhone(platform: 'ios' | 'android', changes: Record<string, Plugin> = {}) {
+export function createPhone(platform: 'ios' | 'android', changes: Record<string, Plugin | undefined> = {}) {
   const calls: Call[] = []
   const troubles = new Map<string, Trouble>()
   const pages = new Set<Page>()
@@ -36,7 +37,10 @@ export function createPhone(platform: 'ios' | 'android', changes: Record<string,
     CapacitorUpdater: updater().plugin,
     StoryPlayer: storySound.methods,
   }
-  for (const [name, plugin] of Object.entries(changes)) plugins[name] = { ...plugins[name], ...plugin }
+  for (const [name, plugin] of Object.entries(changes)) {
+    if (plugin) plugins[name] = { ...plugins[name], ...plugin }
+    else delete plugins[name]
+  }
 
   async function answer({ plugin, method, options }: Call): Promise<Answer> {
     calls.push({ plugin, method, options })

@@ -26,7 +26,7 @@ export async function leaveAccount(
   auth: Session,
   { deletes = false, discard = false }: Leaving,
 ): Promise<void> {
-  if (!deletes && !discard && !(await sendBelongings())) throw new LogoutPending()
+  if (!deletes && !(await sendBelongings()) && !discard) throw new LogoutPending()
   await stopPush()
   if (deletes) await deleteAccount()
   else await quietly(() => api('/auth/logout', { method: 'POST' }, { quick: true }))
