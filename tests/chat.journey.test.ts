@@ -47,7 +47,9 @@ async function openFamilyApp() {
 it('brings a message to the developers once that was written without a network, also when storage is full', async () => {
   const app = await openFamilyApp()
   await openChat(app.page())
+  // What is left has room for a number or two.
   await app.page().evaluate(() => {
+    localStorage.setItem('spare', 'x'.repeat(60))
     for (let length = 2 ** 22; length >= 1; ) {
       try {
         localStorage.setItem(`full.${localStorage.length}`, 'x'.repeat(length))
@@ -55,6 +57,7 @@ it('brings a message to the developers once that was written without a network, 
         length /= 2
       }
     }
+    localStorage.removeItem('spare')
   })
   app.service.faults.set({ kind: 'drop' })
   await field(app.page()).fill('More rain, please')
