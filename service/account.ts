@@ -110,11 +110,11 @@ export function accountRoutes({ families, flags, codes, qrSessions, now }: Desk)
   routes.get('/me', (c) => {
     const family = families.signedIn(c.req.raw)
     noteDevice(c.req.raw, family)
-    const { id, babies, messages, loginEmail, identities, shared, profile } = family
+    const { id, spaceId, babies, messages, loginEmail, identities, shared, profile } = family
     const social = [...new Set(identities.map(({ provider }) => provider))]
     return c.json({
       user: { id, name: null, photoUrl: null, photoId: null, email: loginEmail, loginEmail, social },
-      spaceId: id,
+      spaceId,
       role: 'owner',
       writeUntil: null,
       babies,
@@ -137,6 +137,12 @@ export function accountRoutes({ families, flags, codes, qrSessions, now }: Desk)
     return c.json({ ms: now(), done: true })
   })
   routes.on(['POST', 'DELETE'], '/me/push/token', done)
+  routes.patch('/space/features', async (c) => {
+    const { key, on } = await bodyOf(c, z.object({ key: z.string(), on: z.boolean() }))
+    const { profile } = families.signedIn(c.req.raw)
+    profile.features = { ...Object(profile.features), [key]: on }
+    return done()
+  })
   routes.on(['PATCH', 'PUT'], ['/me/:setting', '/space/:setting'], async (c) => {
     Object.assign(families.signedIn(c.req.raw).profile, await bodyOf(c, z.record(z.string(), z.unknown())))
     return done()
@@ -144,8 +150,13 @@ export function accountRoutes({ families, flags, codes, qrSessions, now }: Desk)
 
   routes.post('/babies', async (c) => {
     const baby = { id: crypto.randomUUID(), ...(await bodyOf(c, BABY)) }
-    families.signedIn(c.req.raw).babies.push(baby)
-    return c.json(baby)
+    const { babies } = families.signedIn(c.req.raw)
+    const known = babies.find(({ id }) => id === baby.id)
+    if (known) return c.json(known, 201)
+    if (babies.length >= MOST_BABIES)
+      throw new Refusal(409, 'Three children at most', { code: 'err.babyLimit' })
+    babies.push(baby)
+    return c.json(baby, 201)
   })
   routes.patch('/babies/:id', async (c) => {
     const baby = families.signedIn(c.req.raw).babies.find(({ id }) => id === c.req.param('id'))
@@ -156,6 +167,8 @@ export function accountRoutes({ families, flags, codes, qrSessions, now }: Desk)
 }
 
 const installOf = (request: Request) => request.headers.get('X-Install') ?? ''
+
+const MOST_BABIES = 3
 
 const TAKEN = { en: 'This address belongs to another account', ru: 'Этот адрес уже у другой учётной записи' }
 const NO_IDENTITY = { en: 'That sign-in can’t be read', ru: 'Не получилось прочесть этот вход' }

@@ -9,7 +9,7 @@ export class Refusal extends Error {
   constructor(
     readonly status: 400 | 401 | 403 | 404 | 409 | 410 | 413 | 422 | 429,
     readonly text: string | { en: string; ru: string },
-    readonly detail: { code?: string; reason?: string } = {},
+    readonly detail: { code?: string; [field: string]: unknown } = {},
   ) {
     super(typeof text === 'string' ? text : text.en)
   }

@@ -9,6 +9,8 @@ export type MadeStory = { story: OwnStory; looks: number; fails: boolean }
 /** What the service keeps for one account. */
 export type Family = {
   id: string
+  /** The diary it writes in. */
+  spaceId: string
   /** Newest first. */
   stories: MadeStory[]
   /** By story. */
@@ -130,6 +132,7 @@ function accountOf(token: string | undefined) {
 
 const emptyFamily = (id: string): Family => ({
   id,
+  spaceId: id,
   stories: [],
   narrations: new Map(),
   cast: [],

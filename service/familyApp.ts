@@ -9,7 +9,7 @@ const CHILDREN = [
 ]
 
 /** What a family does in the other app, where it keeps its diary. Accounts go by their id. */
-export function familyAppOf({ families, codes, qrSessions }: Desk) {
+export function familyAppOf({ families, spaces, codes, qrSessions }: Desk) {
   function accountOf(id: string) {
     const account = families.all().find((family) => family.id === id)
     if (!account) throw notFound()
@@ -32,6 +32,8 @@ export function familyAppOf({ families, codes, qrSessions }: Desk) {
       account.shared = shared
       return { id: account.id, token }
     },
+    /** The diary of an account, as it stands at the service. */
+    diary: (account: string) => spaces.of(accountOf(account)),
     /** Six letters and digits that open the account on another phone. */
     transferCode: (account: string) => codes.transferCode(accountOf(account)),
     /** Scans the code that a phone shows, the latest when no `id` is given, and lets it in; `who` it has to confirm. */

@@ -7,7 +7,8 @@ import { chatRoutes } from './chat.ts'
 import { type Codes, createCodes } from './codes.ts'
 import { colouringRoutes } from './colouring.ts'
 import { developersOf } from './developers.ts'
-import { diaryRoutes } from './diary.ts'
+import { diaryRoutes } from './diary/diary.ts'
+import { createSpaces, type Spaces } from './diary/spaces.ts'
 import { createFamilies, type Families, type Family } from './families.ts'
 import { familyAppOf } from './familyApp.ts'
 import { createFaults, type Faults } from './faults.ts'
@@ -42,6 +43,7 @@ export type Desk = {
   videoBytes: number
   flags: Record<string, boolean>
   families: Families
+  spaces: Spaces
   pictures: Pictures
   photos: Photos
   faults: Faults
@@ -66,6 +68,7 @@ export function createService(options: ServiceOptions = {}) {
     videoBytes,
     flags,
     families: createFamilies(now),
+    spaces: createSpaces(),
     pictures: createPictures(),
     photos: createPhotos(),
     faults: createFaults(),

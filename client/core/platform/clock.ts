@@ -3,7 +3,7 @@
  * the page's engine; where it doesn't, the page knows one change of the clocks by itself.
  */
 
-import { dayKeyOf } from './localDay'
+import { dayKeyOf } from './localDay.ts'
 
 const MINUTE_MS = 60_000
 /** On this night Kazakhstan put its clocks together. Older phones still show the hour before. */

@@ -1,8 +1,8 @@
 /** The days of the family's diary, by keys such as 2026-03-09. */
 
-import { diaryDate, diaryDayKey, parseDiaryLocal, toDiaryWall } from './clock'
+import { diaryDate, diaryDayKey, parseDiaryLocal, toDiaryWall } from './clock.ts'
 
-export { diaryDayKey } from './clock'
+export { diaryDayKey } from './clock.ts'
 
 const MINUTE_MS = 60_000
 const HOUR_MS = 60 * MINUTE_MS

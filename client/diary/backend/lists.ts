@@ -1,7 +1,7 @@
 /** How a list of the diary's rows is asked for, page by page. */
 
 import type { DiaryRow } from '../../core/storage/diary'
-import { byText, instantOf } from '../rules/records'
+import { byText, instantOf } from '../rules/records.ts'
 
 /** The largest page of a list that begins at a time. */
 export const FROM_PAGE_MAX = 1_000

@@ -3,8 +3,8 @@
  * counted before. A timer that nobody stops counts three hours and no more.
  */
 
-import { clamp } from '../../core/platform/numbers'
-import { type Feeding, instantOf, isoOf, type Side } from './records'
+import { clamp } from '../../core/platform/numbers.ts'
+import { type Feeding, instantOf, isoOf, type Side } from './records.ts'
 
 const MINUTE_MS = 60_000
 const HOUR_MS = 60 * MINUTE_MS

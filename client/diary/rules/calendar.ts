@@ -3,8 +3,8 @@
  * calendar: no clock that changes can move them.
  */
 
-import { parseDay } from '../../core/platform/days'
-import { dayKeyOf } from '../../core/platform/localDay'
+import { parseDay } from '../../core/platform/days.ts'
+import { dayKeyOf } from '../../core/platform/localDay.ts'
 
 const DAY_MS = 86_400_000
 const DAY_MINUTES = 1_440

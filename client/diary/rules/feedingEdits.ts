@@ -1,6 +1,6 @@
 /** What a changed feeding is to hold: its times stay in step with each other. */
 
-import { retimeBreast, type TimedFeeding } from './breastTimer'
+import { retimeBreast, type TimedFeeding } from './breastTimer.ts'
 
 const MINUTE_MS = 60_000
 const LONGEST_BOTTLE_MS = 86_400_000

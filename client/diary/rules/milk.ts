@@ -1,7 +1,7 @@
 /** How long stored breast milk keeps, and what happens when it is poured together or taken from. */
 
-import { clamp } from '../../core/platform/numbers'
-import { instantOf, type StashPortion, type Time } from './records'
+import { clamp } from '../../core/platform/numbers.ts'
+import { instantOf, type StashPortion, type Time } from './records.ts'
 
 const DAY_MS = 86_400_000
 

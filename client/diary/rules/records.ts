@@ -3,7 +3,7 @@
  * many phones and from imports: any field may be missing, and a time may be one that nobody can read.
  */
 
-import { parseDay } from '../../core/platform/days'
+import { parseDay } from '../../core/platform/days.ts'
 
 /** An ISO text, with the offset of the phone that wrote it. */
 export type Time = string | null

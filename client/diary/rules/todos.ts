@@ -1,7 +1,7 @@
 /** On which days a to-do comes back, and which id its next one has. */
 
-import { dayKeyOf } from '../../core/platform/localDay'
-import { addDays, isDay } from './calendar'
+import { dayKeyOf } from '../../core/platform/localDay.ts'
+import { addDays, isDay } from './calendar.ts'
 import type { Todo } from './records'
 
 const MOST_OCCURRENCES = 10_000
