@@ -49,7 +49,7 @@ export function deviceParts(
     },
     AppTheme: { set() {} },
     WebViewGone: { take: () => ({ gone: false, didCrash: false, visible: false }) },
-    NuvikaWidget: { textScale: () => ({ fontScale: 1 }) },
+    NuvikaWidget: { textScale: () => ({ fontScale: 1 }), clear() {} },
     Noise: { prefs() {}, play() {}, stop() {}, light() {}, listen() {} },
     StatusBar: { setStyle() {}, hide() {}, show() {}, setBackgroundColor() {}, setOverlaysWebView() {} },
     Haptics: {

@@ -15,6 +15,7 @@ import {
   getToken,
   LOCAL_TOKEN,
   ownerOfToken,
+  sessionChanges,
   setToken,
   tokenIn,
 } from '../../../core/session/token'
@@ -73,7 +74,7 @@ export const takeSession = (
 ): Promise<void> =>
   oneByOne(async () => {
     if (writesBlocked()) throw new ApiError(423, translate('err.server'))
-    if (!isOpenBy(code)) await open(startedWith(code) ?? (await begin(auth, signIn, code)))
+    if (!isOpenBy(code)) await open(auth, startedWith(code) ?? (await begin(auth, signIn, code)))
     await quietly(() => onStored?.())
     await loadProfile(auth)
   })
@@ -84,17 +85,20 @@ export const finishSession = (auth: Session): Promise<boolean> =>
     const change = underWay.get()
     if (change?.isOpen) void moveRest(change)
     if (!change || change.isOpen || writesBlocked()) return false
-    await open(change)
+    await open(auth, change)
     await loadProfile(auth)
     return true
   })
 
 /** What was spent in this run, and for whose session. */
-let spent: { code?: string; owner?: string } = {}
+let spent: { code?: string; token?: string } = {}
+sessionChanges.on(() => {
+  spent = {}
+})
 
 /** The change may have gone on by itself, while the code was still to be seen. */
 const isOpenBy = (code: string | undefined) =>
-  code !== undefined && spent.code === code && spent.owner === ownerOfToken(getToken())
+  code !== undefined && spent.code === code && isSameAccount(spent.token, getToken())
 
 function startedWith(code: string | undefined): Change | undefined {
   const change = underWay.get()
@@ -103,7 +107,7 @@ function startedWith(code: string | undefined): Change | undefined {
 
 async function begin(auth: Session, signIn: () => Promise<unknown>, code?: string): Promise<Change> {
   // Nobody but the profile knows whose stories these are, and a code can't be given back.
-  const me = getToken() ? (auth.me ?? (await auth.reload())) : null
+  const me = await profileOf(auth)
   const old = getToken()
   if (old) await sendBelongings()
   const token = tokenIn(await signIn())
@@ -112,15 +116,22 @@ async function begin(auth: Session, signIn: () => Promise<unknown>, code?: strin
   return change
 }
 
+/** Nobody, without a session or with a refused one. */
+const profileOf = async (auth: Session) => (getToken() ? (auth.me ?? (await auth.reload())) : null)
+
+const isSameAccount = (one: string | null | undefined, other: string | null) =>
+  one === other || (ownerOfToken(one) !== undefined && ownerOfToken(one) === ownerOfToken(other))
+
 /** Other phones of the family open the same account: nothing may be taken out of it. */
 const isFamilys = (me: Me | null) => me !== null && (me.babies.length > 0 || me.shared === true)
 
-async function open(change: Change) {
+async function open(auth: Session, change: Change) {
   const { token } = change
+  // After a refused session, this device may have begun an account of its own.
+  const me = await profileOf(auth)
   const old = getToken() ?? change.old
-  // After a refused session this device may have begun an account of its own.
-  const moves = change.moves || ownerOfToken(old) !== ownerOfToken(change.old)
-  const isOther = old && old !== LOCAL_TOKEN && ownerOfToken(old) !== ownerOfToken(token)
+  const moves = me ? !isFamilys(me) : change.moves
+  const isOther = old && old !== LOCAL_TOKEN && !isSameAccount(old, token)
   if (isOther && moves) {
     await moveStories(old, token)
     await quietly(() => takeBelongingsAlong(old, token))
@@ -136,7 +147,7 @@ async function open(change: Change) {
   setToken(token)
   savePendingEmail()
   setCloudUnlessLocal(token)
-  spent = { code: change.code, owner: ownerOfToken(token) }
+  spent = { code: change.code, token }
   await quietly(awaitIdentity)
   if (!isOther || !moves) return underWay.remove()
   const rest = { ...change, old, isOpen: true }

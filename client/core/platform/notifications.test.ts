@@ -1,0 +1,22 @@
+import { expect, it, vi } from 'vitest'
+import { putShell } from '../../../tests/shell/nodeShell'
+import { Refusal } from '../../../tests/shell/plugin'
+
+const shell = putShell('android')
+
+it('takes away all that a phone has announced, even when one part of it refuses', async () => {
+  const { clearNotifications, scheduleNotifications } = await import('./notifications')
+  const { LocalNotifications = {}, NuvikaWidget } = shell.parts
+  const cleared: string[] = []
+  Object.assign(LocalNotifications, { removeAllDeliveredNotifications: () => cleared.push('delivered') })
+  Object.assign(NuvikaWidget ?? {}, { clear: () => cleared.push('widget') })
+  await scheduleNotifications([{ id: 73001, title: 'Bedtime', body: 'Read' }])
+  await clearNotifications()
+  expect(LocalNotifications.getPending?.({})).toEqual({ notifications: [] })
+
+  LocalNotifications.getPending = vi.fn(() => {
+    throw new Refusal('BUSY')
+  })
+  await expect(clearNotifications()).rejects.toThrow('BUSY')
+  expect(cleared).toEqual(['widget', 'delivered', 'widget', 'delivered'])
+})
