@@ -35,11 +35,21 @@ export const FIRST_SCREENS = {
     await press('st.wel.signIn')
     await page.getByRole('button', { name: text('st.acct.byEmail') }).waitFor()
   },
-  'sign-in-code': async ({ page, press, text }) => {
-    const code = { email: 'anna@example.com', login: true, at: Date.now() }
-    await page.evaluate((sent) => localStorage.setItem('stories.acctPending', sent), JSON.stringify(code))
-    await press('st.wel.signIn')
-    await page.getByLabel(text('link.code')).fill('472')
+  'sign-in-code': (hand) => signInWith(hand, '472'),
+  'signed-in': async (hand) => {
+    const answer = await hand.page.request.post(new URL('/api/auth/device', hand.page.url()).href)
+    const json = await answer.json()
+    await hand.page.route('**/auth/transfer/claim', (route) => route.fulfill({ json }))
+    await signInWith(hand, '472915')
+    await hand.page.getByText(hand.text('st.acct.in')).waitFor()
+  },
+  'accounts-found': async (hand) => {
+    await findAccounts(hand)
+  },
+  'sign-in-found': async (hand) => {
+    await findAccounts(hand)
+    await hand.press('restore.fresh', 'st.wel.signIn')
+    await hand.page.getByRole('dialog').getByText(hand.text('st.restore.back')).first().waitFor()
   },
 }
 
@@ -101,6 +111,20 @@ export const SCREENS = {
       .getByRole('dialog')
       .getByRole('button', { name: /(Тук|Tock)$/ })
       .click()
+  },
+  'account-save': async ({ page, press, text }) => {
+    await press('set.title', 'st.acct.save')
+    await page.getByLabel(text('link.email')).waitFor()
+  },
+  'account-saved': async (hand) => {
+    const answer = { loginEmail: 'anna@example.com' }
+    await hand.page.route('**/me/email/confirm', (route) => route.fulfill({ json: answer }))
+    await enterCode(hand)
+    await hand.page.getByText(hand.text('st.acct.savedHint')).waitFor()
+  },
+  'account-refused': async (hand) => {
+    await enterCode(hand)
+    await hand.page.getByRole('alert').waitFor()
   },
   settings: async ({ page, press, text }) => {
     await press('set.title')
@@ -408,6 +432,38 @@ async function meetLogin(hand) {
   )
   await hand.press('set.title', 'st.set.link')
   await hand.page.getByText(hand.text('who.yes')).waitFor()
+}
+
+/** Types a code that was mailed before. @param {Hand} hand @param {string} code */
+async function signInWith({ page, press, text }, code) {
+  const sent = { email: 'anna@example.com', login: true, at: Date.now() }
+  await page.evaluate((note) => localStorage.setItem('stories.acctPending', note), JSON.stringify(sent))
+  await press('st.wel.signIn')
+  await page.getByLabel(text('link.code')).fill(code)
+}
+
+/** An Android phone on which the app was installed before. @param {Hand} hand */
+async function findAccounts({ page, text }) {
+  /** @type {{ module: typeof import('../tests/shell/phone.ts') }} */
+  const { module } = await runnerImport('./tests/shell/phone.ts')
+  await module.createPhone('android').wrap(page.context())
+  const lastSeenAt = '2026-11-28T19:40:00Z'
+  const heroes = text('st.tab.stories') === 'Сказки' ? ['Мира', 'Лев'] : ['Mira', 'Leo']
+  const found = [
+    { userId: 'mother', lastSeenAt, stories: { heroes, count: 12 } },
+    { userId: 'old', lastSeenAt },
+  ]
+  await page.route('**/auth/device/restore/find', (route) => route.fulfill({ json: { found } }))
+  await page.reload()
+  await page.getByRole('dialog').getByText(text('st.restore.back')).first().waitFor()
+}
+
+/** A code that no letter told. @param {Hand} hand */
+async function enterCode({ page, press, text }) {
+  await press('set.title', 'st.acct.save')
+  await page.getByLabel(text('link.email')).fill('anna@example.com')
+  await press('link.send')
+  await page.getByLabel(text('link.code')).fill('100000')
 }
 
 /** @param {Hand} hand */

@@ -10,6 +10,7 @@ import styles from './Account.module.css'
 import { CodeInput } from './CodeInput'
 import { type FoundAccounts, useDeviceRestore } from './deviceAccounts'
 import { RestoreCard } from './RestoreSheet'
+import { SafeCard } from './SafeCard'
 import { SocialButtons } from './SocialButtons'
 import { markAsked } from './saveOffer'
 import { providerNames } from './socialSignIn'
@@ -135,10 +136,10 @@ function Code({ how, sheet }: PartProps) {
         onChange={sheet.typeCode}
         onComplete={sheet.checkCode}
       />
-      <p class={styles.state} role="status">
-        {busy && translate('link.checking')}
-      </p>
-      <ErrorLine sheet={sheet} />
+      <div class={styles.state}>
+        <p role="status">{busy && translate('link.checking')}</p>
+        <ErrorLine sheet={sheet} />
+      </div>
       {error && !busy && isComplete && (
         <button type="submit" class={controls.main}>
           {translate('sat.signIn')}
@@ -160,25 +161,25 @@ function Code({ how, sheet }: PartProps) {
 function Opening({ how, sheet, restore }: PartProps) {
   const { hasSocial, busy } = sheet
   const { loginEmail, social = [] } = useAuth().me?.user ?? {}
+  const kept =
+    social.length > 0
+      ? translate('st.acct.savedVia', { who: providerNames(social) })
+      : translate('st.acct.why')
   return (
     <>
       {restore && <RestoreCard restore={restore} busy={busy} onRestore={sheet.restore} hasTitle />}
       {how === 'login' ? (
-        <p class={styles.words}>{translate(hasSocial ? 'st.acct.loginAny' : 'st.acct.loginText')}</p>
+        <SafeCard words={translate(hasSocial ? 'st.acct.loginAny' : 'st.acct.loginText')} />
       ) : (
-        <div class={styles.words}>
-          <p>
-            {loginEmail ? (
-              <WithEmail text={translate('link.current')} email={loginEmail} />
-            ) : social.length > 0 ? (
-              translate('st.acct.savedVia', { who: providerNames(social) })
-            ) : (
-              translate('st.acct.why')
-            )}
-          </p>
-          <p>{translate(hasSocial ? 'st.acct.whySocial' : 'st.acct.whyMail')}</p>
-          {!hasSocial && <p class={controls.note}>{translate('link.noPassword')}</p>}
-        </div>
+        <>
+          <SafeCard
+            words={loginEmail ? <WithEmail text={translate('link.current')} email={loginEmail} /> : kept}
+          />
+          <div class={styles.words}>
+            <p>{translate(hasSocial ? 'st.acct.whySocial' : 'st.acct.whyMail')}</p>
+            {!hasSocial && <p class={controls.note}>{translate('link.noPassword')}</p>}
+          </div>
+        </>
       )}
     </>
   )
@@ -190,17 +191,21 @@ function Done({ sheet, onClose }: PartProps) {
   useEffect(() => button.current?.focus({ preventScroll: true }), [])
   return (
     <div class={styles.part}>
-      <div id={words} class={styles.done}>
-        {sheet.view === 'in' ? (
-          <p>{translate('st.acct.in')}</p>
-        ) : (
-          <>
-            <p>
-              <WithEmail text={translate('st.acct.saved')} email={sheet.email} />
-            </p>
-            <p class={controls.note}>{translate('st.acct.savedHint')}</p>
-          </>
-        )}
+      <div id={words}>
+        <SafeCard
+          words={
+            sheet.view === 'in' ? (
+              translate('st.acct.in')
+            ) : (
+              <>
+                <p>
+                  <WithEmail text={translate('st.acct.saved')} email={sheet.email} />
+                </p>
+                <p class={controls.note}>{translate('st.acct.savedHint')}</p>
+              </>
+            )
+          }
+        />
       </div>
       <button ref={button} type="button" class={controls.main} aria-describedby={words} onClick={onClose}>
         {translate('link.ok')}
@@ -241,7 +246,9 @@ function WithEmail({ text, email }: { text: string; email: string }) {
   return (
     <>
       {before}
-      <b dir="ltr">{email}</b>
+      <b class={styles.email} dir="ltr">
+        {email}
+      </b>
       {after}
     </>
   )

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'preact/hooks'
 import { LANGUAGE_NAMES, type Language } from '../../../../shared/i18n/languages'
 import { SITE_HOSTS, siteLang } from '../../../../shared/site/site'
+import { quietly } from '../../../core/platform/jobs'
 import { useAuth } from '../../../core/session/profile'
 import { getToken } from '../../../core/session/token'
 import { currentLang, translate } from '../../../core/text/catalogue'
@@ -63,6 +64,7 @@ export default function Settings({ toys, onChanged, onChat, onPoll, onClose }: S
   const storyLangs = useStoryLangs()
   const theme = useTheme()
   const update = useUpdate()
+  useEffect(() => void quietly(Account.warm), [])
 
   switch (part) {
     case 'save':
