@@ -54,11 +54,15 @@ it('reads a text of any making in one go', () => {
     `-${' '.repeat(40_000)}`,
     '*'.repeat(40_001),
   ]
-  for (const text of texts) {
+  const timeFor = (text: string) => {
     const start = performance.now()
     splitChatBlocks(text)
     splitBold(text).map(findLinks)
-    // A search that begins anew at each letter takes seconds.
-    expect(performance.now() - start, text.slice(0, 20)).toBeLessThan(400)
+    return performance.now() - start
+  }
+  // A search that begins anew at each letter takes seconds, each time; a busy machine is quick now and then.
+  for (const text of texts) {
+    const times = [timeFor(text), timeFor(text), timeFor(text)]
+    expect(Math.min(...times), text.slice(0, 20)).toBeLessThan(400)
   }
 })
