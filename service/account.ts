@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
 import * as z from 'zod/mini'
 import { bodyOf, done, notFound, Refusal } from './answers.ts'
+import { CODE_GONE } from './codes.ts'
 import { type Family, type Identity, moveFamily } from './families.ts'
 import { identityIn } from './identities.ts'
 import { qrRoutes } from './qrSessions.ts'
@@ -85,6 +86,8 @@ export function accountRoutes({ families, flags, codes, qrSessions, now }: Desk)
   routes.post('/auth/transfer/claim', async (c) => {
     const { code } = await bodyOf(c, CODE)
     const token = codes.claim(installOf(c.req.raw), code, ({ id }) => families.newToken(id))
+    // Whoever logs out at once and types the same code again has used it up.
+    if (!families.byToken(token)) throw new Refusal(410, CODE_GONE)
     return c.json({ token })
   })
   routes.post('/auth/social', async (c) => {

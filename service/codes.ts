@@ -21,7 +21,7 @@ const TRANSFER_LETTERS = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789'
 const CODE_LENGTH = 6
 
 const BAD_CODE = { en: 'That code didn’t work', ru: 'Код не подошёл' }
-const GONE = {
+export const CODE_GONE = {
   en: 'This code is no longer valid. Ask for a new one',
   ru: 'Код уже не действует, запросите новый',
 }
@@ -53,7 +53,7 @@ export function createCodes(now: () => number, onMail: (email: string, code: str
       wrongTries.set(asker, { count: count + 1, at: now() })
       throw new Refusal(400, BAD_CODE)
     }
-    if (code.isSpent || now() - code.madeAt >= VALID_MS) throw new Refusal(410, GONE)
+    if (code.isSpent || now() - code.madeAt >= VALID_MS) throw new Refusal(410, CODE_GONE)
     code.isSpent = true
     wrongTries.delete(asker)
     return code

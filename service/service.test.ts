@@ -195,6 +195,10 @@ test('a mailed code serves one purpose, for whoever asked for it, once and not f
   expect(await other.outcome('/auth/transfer/claim', login)).toEqual(opened)
   time += 2 * 60_000
   expect(await other.outcome('/auth/transfer/claim', login)).toBe(410)
+  const again = await codeFor(other, '/auth/email/login')
+  const { token } = await other.outcome('/auth/transfer/claim', again)
+  await other.outcome('/auth/logout', undefined, token)
+  expect(await other.outcome('/auth/transfer/claim', again)).toBe(410)
 
   const late = await codeFor(other, '/auth/email/login')
   time += 15 * 60_000
