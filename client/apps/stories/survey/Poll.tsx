@@ -29,7 +29,12 @@ import styles from './Poll.module.css'
 const STEPS = 4
 
 /** Whoever names one of these is asked how well the child knows English. */
-const ABOUT_ENGLISH: readonly (PollMissing | PollUse)[] = ['english', 'easyEnglish', 'bilingual', 'language']
+const ENGLISH_TRIGGERS: readonly (PollMissing | PollUse)[] = [
+  'english',
+  'easyEnglish',
+  'bilingual',
+  'language',
+]
 
 type Answers = Pick<PollAnswer, 'missing' | 'other' | 'note' | 'english'> & {
   first: PollAnswer['first'][number][]
@@ -44,7 +49,7 @@ export default function Poll({ kind, why, onClose }: PollOccasion & { onClose: (
   const [answers, setAnswers] = useState(NOTHING_YET)
   const { first, missing, job, english, other, note } = answers
   const change = (part: Partial<Answers>) => setAnswers({ ...answers, ...part })
-  const asksForEnglish = [...missing, job].some((answer) => answer && ABOUT_ENGLISH.includes(answer))
+  const asksForEnglish = [...missing, job].some((answer) => answer && ENGLISH_TRIGGERS.includes(answer))
 
   const isAnswered = [first.length, missing.length, job, !asksForEnglish || english][step - 1]
 

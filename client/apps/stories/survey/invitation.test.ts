@@ -41,6 +41,6 @@ it.each<[string, { now: Date; own?: number; kept?: Record<string, unknown> }, st
 ])('invites %s', (_, { now, own = 0, kept = {} }, expected) => {
   for (const [key, value] of Object.entries({ 'st.poll.first': START.getTime(), ...kept }))
     localStorage.setItem(key, String(value))
-  const invited = pickPollInvite(own, now)
+  const invited = pickPollInvite(own, now.getTime())
   expect(invited && `${invited.kind} ${invited.why}`).toBe(expected)
 })

@@ -22,14 +22,14 @@ const MANY_OWN = 3
 export const markPollDone = () => safeSet(POLL_DONE, '1')
 
 /** Whether to invite a parent to the survey just now, and to which. */
-export function pickPollInvite(ownStories: number, now = new Date()): PollOccasion | undefined {
-  const isToday = (ms: number) => localDayKey(new Date(ms)) === localDayKey(now)
-  const hour = now.getHours()
+export function pickPollInvite(ownStories: number, now = Date.now()): PollOccasion | undefined {
+  const isToday = (ms: number) => localDayKey(new Date(ms)) === localDayKey(new Date(now))
+  const hour = new Date(now).getHours()
   if (safeHas(POLL_DONE) || hour < FIRST_HOUR || hour >= EVENING_HOUR) return undefined
   if (isToday(lastReviewAsk())) return undefined
 
   const { firstLaunchAt, launches, cameBack, lovedAt, finished } = readUsage()
-  const knownFor = now.getTime() - firstLaunchAt
+  const knownFor = now - firstLaunchAt
   if (!firstLaunchAt || knownFor < FIRST_ASKED_AFTER_MS) return undefined
   if (cameBack) return { kind: 'risk', why: 'back' }
   if (launches >= 2 && knownFor < EARLY_FOR_MS && finished < FEW_FINISHED)
