@@ -55,7 +55,7 @@ const thread = () =>
         ? 'That is **in the next release**. Until then:\n- open the story once more\n- see https://example.com/help.'
         : 'The hedgehog fell asleep before my daughter did, and now she wants to know where he sleeps by day.',
       at: new Date(Date.now() - (MESSAGES - at) * 7_200_000).toISOString(),
-      ...(photosUntil(at) > photosUntil(at - 1) && { photos: [`p${at}`] }),
+      ...(photosUntil(at + 1) > photosUntil(at) && { photos: [`p${at}`] }),
     }
   })
 

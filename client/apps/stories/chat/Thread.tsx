@@ -18,8 +18,8 @@ import { sendRateTap } from './messages'
 import styles from './Thread.module.css'
 
 /** A long thread is drawn from its end, and more of it whenever the reader comes near to what is missing. */
-const DRAWN_AT_ONCE = 20
-const AHEAD_PX = 1_200
+const DRAWN_AT_ONCE = 12
+const AHEAD_PX = 800
 const ABOVE_QUOTED_PX = 16
 
 type MessageActions = Pick<BubbleProps, 'onOpen' | 'onFile'> & {
@@ -34,9 +34,9 @@ type MessageActions = Pick<BubbleProps, 'onOpen' | 'onFile'> & {
 /** The messages, the newest at the lower end and in view. */
 export function Thread({ thread, ...actions }: MessageActions & { thread: FeedbackMessage[] }) {
   const list = useRef<HTMLDivElement>(null)
-  const entries = useMemo(() => days(thread), [thread])
   const byId = useMemo(() => new Map(thread.map((message) => [message.id, message])), [thread])
   const { from, top, drawFrom } = useDrawnPart(list, thread)
+  const entries = useMemo(() => days(thread.slice(from)), [thread, from])
   useStickToBottom(list)
   useLayoutEffect(() => {
     if (list.current) list.current.scrollTop = list.current.scrollHeight
@@ -54,7 +54,7 @@ export function Thread({ thread, ...actions }: MessageActions & { thread: Feedba
   return (
     <div ref={list} class={styles.list}>
       <i ref={top} />
-      {entries.slice(from).map((entry) => (
+      {entries.map((entry) => (
         <Message
           key={entry.m.id}
           {...actions}

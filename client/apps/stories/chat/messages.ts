@@ -1,9 +1,8 @@
 /** The thread with the developers, as the service keeps it, and the small answers to single messages. */
 
-import * as z from 'zod/mini'
-import type { FeedbackMessage } from '../../../../shared/chat/records'
+import type { FeedbackCards, FeedbackMessage } from '../../../../shared/chat/records'
 import { quietly } from '../../../core/platform/jobs'
-import { listOf } from '../../../core/platform/outside'
+import { isRecord, listOf, recordOf, stringsOf } from '../../../core/platform/outside'
 import { api } from '../../../core/request/api'
 import { hasChatToken, setChatUnread } from '../../../core/session/chatCredential'
 import { isLocalMode } from '../../../core/session/modes'
@@ -13,8 +12,7 @@ import { apiWrite } from '../../../core/sync/writes'
 /** All messages, the oldest first. */
 export async function loadChat(): Promise<FeedbackMessage[]> {
   if (isLocalMode() && !hasChatToken()) return []
-  const answer = await api<unknown>('/messages?cards=1&recovery=1', {}, { chat: true })
-  return listOf(answer).flatMap((message) => MESSAGE.safeParse(message).data ?? [])
+  return listOf(await api<unknown>('/messages?cards=1&recovery=1', {}, { chat: true })).flatMap(messagesIn)
 }
 
 /** Nothing is unread any more, here at once and with the service as soon as it hears of it. */
@@ -35,29 +33,44 @@ export const sendRateTap = (id: string) =>
 // ---- What the service may say ----
 
 /** Ids go into addresses. */
-const ID = z.string().check(z.regex(/^[\w-]{1,64}$/))
+const isId = (value: unknown): value is string => typeof value === 'string' && /^[\w-]{1,64}$/.test(value)
+const isText = (value: unknown): value is string => typeof value === 'string'
 
-/** A part that this app doesn't understand is left out, and the rest of the message is still read. */
-const maybe = <Schema extends z.core.$ZodType>(schema: Schema) => z.catch(z.optional(schema), undefined)
-const list = <Schema extends z.core.$ZodType>(schema: Schema) => z.catch(z.array(schema), [])
+/** What this app doesn't understand of a message is left out, and the rest is still read. */
+function messagesIn(value: unknown): FeedbackMessage[] {
+  const { id, fromDev, text, at, photos, videos, files, reaction, replyTo, cards } = recordOf(value)
+  if (!isId(id) || !isText(text) || !isText(at) || Number.isNaN(Date.parse(at))) return []
+  return [
+    {
+      id,
+      fromDev: fromDev === true,
+      text,
+      at,
+      photos: listOf(photos).filter(isId),
+      videos: listOf(videos).filter(isId),
+      files: listOf(files).flatMap((file) => {
+        const { id, name } = recordOf(file)
+        return isId(id) && isText(name) ? { id, name } : []
+      }),
+      reaction: isText(reaction) ? reaction : null,
+      replyTo: isId(replyTo) ? replyTo : undefined,
+      cards: isRecord(cards) ? cardsIn(cards) : undefined,
+    },
+  ]
+}
 
-const CARDS = z.object({
-  audio: list(z.object({ id: ID, title: z.string(), ms: maybe(z.number().check(z.nonnegative())) })),
-  sounds: list(z.string().check(z.regex(/^[a-z]{2,16}$/))),
-  choices: list(z.string()),
-  rate: maybe(z.boolean()),
-  recovery: maybe(z.object({ userId: z.string(), epoch: z.number(), expiresAt: z.string() })),
-})
+function cardsIn({ audio, sounds, choices, rate, recovery }: Record<string, unknown>): FeedbackCards {
+  return {
+    audio: listOf(audio).flatMap((clip) => {
+      const { id, title, ms } = recordOf(clip)
+      return isId(id) && isText(title) ? { id, title, ...(typeof ms === 'number' && ms >= 0 && { ms }) } : []
+    }),
+    sounds: stringsOf(sounds).filter((sound) => /^[a-z]{2,16}$/.test(sound)),
+    choices: stringsOf(choices),
+    rate: rate === true,
+    recovery: recoveryIn(recordOf(recovery)),
+  }
+}
 
-const MESSAGE = z.object({
-  id: ID,
-  fromDev: z.boolean(),
-  text: z.string(),
-  at: z.string().check(z.refine((at) => !Number.isNaN(Date.parse(at)))),
-  photos: maybe(z.array(ID)),
-  videos: maybe(z.array(ID)),
-  files: maybe(z.array(z.object({ id: ID, name: z.string() }))),
-  reaction: maybe(z.nullable(z.string())),
-  replyTo: maybe(ID),
-  cards: maybe(CARDS),
-})
+const recoveryIn = ({ userId, epoch, expiresAt }: Record<string, unknown>): FeedbackCards['recovery'] =>
+  isText(userId) && typeof epoch === 'number' && isText(expiresAt) ? { userId, epoch, expiresAt } : undefined
