@@ -21,6 +21,7 @@ import styles from './Thread.module.css'
 const DRAWN_AT_ONCE = 12
 const AHEAD_PX = 800
 const ABOVE_QUOTED_PX = 16
+const AWAY_FROM_END_PX = 9
 
 type MessageActions = Pick<BubbleProps, 'onOpen' | 'onFile'> & {
   onReply: (message: FeedbackMessage) => void
@@ -46,6 +47,8 @@ export function Thread({ thread, ...actions }: MessageActions & { thread: Feedba
     drawFrom(id, () => {
       const quoted = bubbleOf(list.current, id)
       if (!list.current || !quoted) return
+      // A list at its end is held there while it grows, and a smooth start would be too slow to leave.
+      list.current.scrollTop -= AWAY_FROM_END_PX
       const above = quoted.getBoundingClientRect().top - list.current.getBoundingClientRect().top
       list.current.scrollBy({ top: above - ABOVE_QUOTED_PX, behavior: 'smooth' })
     })
@@ -191,9 +194,10 @@ function useDrawnPart(list: RefObject<HTMLDivElement | null>, thread: FeedbackMe
   return {
     from,
     top,
-    /** Draws the thread back to this message at least. */
+    /** Draws the thread so far back that nothing more comes in above while the list scrolls to this message. */
     drawFrom(id: string, then: () => void) {
-      if (thread.findIndex((message) => message.id === id) < from) draw(id, then)
+      const wanted = thread.findIndex((message) => message.id === id) - DRAWN_AT_ONCE
+      if (from > 0 && wanted < from) draw(thread[Math.max(0, wanted)]?.id, then)
       else then()
     },
   }
