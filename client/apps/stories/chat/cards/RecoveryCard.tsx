@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
-import { recoverDiary } from '../../../../core/session/deviceAccount'
+import { recoverDiary } from '../../../../core/session/recoverDiary'
 import { translate } from '../../../../core/text/catalogue'
 import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
