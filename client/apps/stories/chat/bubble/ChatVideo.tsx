@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'preact/hooks'
 import { quietly } from '../../../../core/platform/jobs'
 import { photoUrl } from '../../../../core/storage/photos'
 import { translate } from '../../../../core/text/catalogue'
+import { useFocusKept } from '../../../../kit/focus'
 import { PlayIcon } from '../../../../kit/icons'
 import { Spinner } from '../../../../kit/Spinner'
 import styles from './ChatVideo.module.css'
@@ -14,6 +15,7 @@ export function ChatVideo({ id, url }: ChatVideoProps) {
   const [fetched, setFetched] = useState<string>()
   const [isBusy, setBusy] = useState(false)
   const isShown = useRef(true)
+  useFocusKept(isBusy)
   useEffect(() => {
     isShown.current = true
     return () => {

@@ -1,4 +1,5 @@
 import type { ComponentChild, ComponentChildren } from 'preact'
+import { isNative } from '../../../../core/platform/app'
 import { isHelpLinkTopic, openHelpLink } from '../../../../core/session/helpLinks'
 import { isAppLinkTarget } from '../../../../core/session/links'
 import { TestReleaseCard } from '../cards/TestReleaseCard'
@@ -77,10 +78,10 @@ function renderLink({ target, label }: ChatLink, onOpen?: OnOpen): ComponentChil
   return <AppLinkPill href={`app://${target}`} label={label} onFollow={follow} />
 }
 
-/** Whether a browser could open it; HTML that quotes an address is none. */
+/** Whether it can be opened beside the app: HTML can't, and the shell would put its own address in the app's place. */
 function isAddress(text: string): boolean {
   try {
-    return Boolean(new URL(text))
+    return new URL(text).origin !== location.origin || !isNative()
   } catch {
     return false
   }

@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
+import { translate } from '../../../../core/text/catalogue'
 import { findLinks } from './links'
 import { splitBold, splitChatBlocks } from './markup'
+import { messagePreview } from './preview'
 
 it('cuts a text into paragraphs, lists and tables', () => {
   const list = (isNumbered: boolean, ...items: string[]) => ({ kind: 'list', items, isNumbered })
@@ -42,6 +44,17 @@ it('finds the links of a text, and leaves the marks of a sentence out of them', 
     const found = findLinks(text).map(({ label, target }) => (label ? `${label} > ${target}` : target))
     expect(found, text).toEqual(links)
   }
+})
+
+it('says in one line what a message holds', () => {
+  const message = { id: 'm1', fromDev: true, text: ' ', at: '' }
+  const cards = { audio: [], sounds: [], choices: ['Yes', 'No'] }
+  expect([
+    messagePreview({ ...message, text: '**See** [your data](app://any/where) at https://a.example' }),
+    messagePreview({ ...message, photos: ['p1'], files: [{ id: 'f1', name: 'a.pdf' }] }),
+    messagePreview({ ...message, files: [{ id: 'f1', name: 'a.pdf' }], cards }),
+    messagePreview({ ...message, cards }),
+  ]).toEqual(['See your data at https://a.example', translate('chat.photo'), 'a.pdf', 'Yes · No'])
 })
 
 it('reads a text of any making in one go', () => {

@@ -1,9 +1,12 @@
 import type { FeedbackMessage } from '../../../../../shared/chat/records'
 import { translate } from '../../../../core/text/catalogue'
 import { findLinks } from './links'
+import { withoutOverrides } from './words'
 
 /** What a message says, in one line: for the quote above its answer. */
-export function messagePreview(message: FeedbackMessage): string {
+export const messagePreview = (message: FeedbackMessage) => withoutOverrides(gistOf(message))
+
+function gistOf(message: FeedbackMessage): string {
   const { photos = [], previews = [], videos = [], videoPreview, files = [], cards } = message
   const words = wordsOf(message.text)
   if (words) return words
