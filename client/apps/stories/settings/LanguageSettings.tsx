@@ -127,7 +127,7 @@ export function AppLanguagePicker({ current, save }: { current: Language; save?:
         <DownIcon />
       </button>
       {isOpen && (
-        <Sheet title={translate('set.language')} onClose={back}>
+        <Sheet title={translate('set.language')} wide onClose={back}>
           {error && (
             <p class={controls.note} role="alert">
               {error}

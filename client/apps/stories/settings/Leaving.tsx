@@ -1,10 +1,11 @@
-import { useLayoutEffect, useRef, useState } from 'preact/hooks'
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { LogoutPending } from '../../../core/session/ending'
 import { useAuth } from '../../../core/session/profile'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { useFocusKept } from '../../../kit/focus'
+import { LongWait } from '../../../kit/LongWait'
 import { leaveAccount } from '../account/leaveAccount'
 import { storyErrorText } from '../content/errorText'
 import styles from './Leaving.module.css'
@@ -22,6 +23,8 @@ export function Leaving({ canLogOut, canDelete, onLeft }: LeavingProps) {
   const [isBusy, setBusy] = useState(false)
   const [failure, setFailure] = useState<unknown>()
   useFocusKept(isBusy)
+  const outcome = useRef<HTMLParagraphElement>(null)
+  useEffect(() => outcome.current?.scrollIntoView({ block: 'nearest' }), [failure])
 
   async function leave(deletes: boolean) {
     setBusy(true)
@@ -49,8 +52,9 @@ export function Leaving({ canLogOut, canDelete, onLeft }: LeavingProps) {
         </button>
       )}
       {canDelete && <Deletion isBusy={isBusy} onDelete={() => leave(true)} />}
+      {isBusy && <LongWait class={classes(controls.note, styles.outcome)} />}
       {failure !== undefined && (
-        <p class={classes(controls.note, controls.error, styles.failure)} role="alert">
+        <p ref={outcome} class={classes(controls.note, controls.error, styles.outcome)} role="alert">
           {failure instanceof LogoutPending ? failure.message : storyErrorText(failure)}
         </p>
       )}

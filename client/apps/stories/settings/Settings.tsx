@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'preact/hooks'
 import { LANGUAGE_NAMES, type Language } from '../../../../shared/i18n/languages'
 import { SITE_HOSTS, siteLang } from '../../../../shared/site/site'
-import { quietly } from '../../../core/platform/jobs'
+import { inTime, quietly } from '../../../core/platform/jobs'
 import { useAuth } from '../../../core/session/profile'
 import { getToken } from '../../../core/session/token'
 import { currentLang, translate } from '../../../core/text/catalogue'
@@ -45,6 +45,9 @@ const LinkSheet = lazyScreen(() => import('../account/link/LinkSheet'))
 
 type Part = 'save' | 'login' | 'playback' | 'languages' | 'appearance' | 'link' | 'whatsNew'
 
+/** A line that hangs must not hold up a parent who is signed in, or out, already: the rest loads behind. */
+const RELOAD_LIMIT_MS = 3_000
+
 type SettingsProps = {
   toys?: ToysChoice
   /** Another account is open, or none: everything that the app shows is to be loaded anew. */
@@ -65,11 +68,12 @@ export default function Settings({ toys, onChanged, onChat, onPoll, onClose }: S
   const theme = useTheme()
   const update = useUpdate()
   useEffect(() => void quietly(Account.warm), [])
+  const reload = () => inTime(onChanged(), RELOAD_LIMIT_MS, undefined)
 
   switch (part) {
     case 'save':
     case 'login':
-      return <Account how={part} onClose={back} onChanged={onChanged} />
+      return <Account how={part} onClose={back} onChanged={reload} />
     case 'playback':
       return <PlaybackSettings {...playback} toys={toys} onClose={back} />
     case 'languages':
@@ -77,7 +81,7 @@ export default function Settings({ toys, onChanged, onChat, onPoll, onClose }: S
     case 'appearance':
       return <AppearanceSheet onClose={back} />
     case 'link':
-      return <LinkSheet onBack={back} onLinked={onChanged} />
+      return <LinkSheet onBack={back} onLinked={reload} />
     case 'whatsNew':
       return <WhatsNewSheet onClose={back} />
   }
@@ -149,7 +153,7 @@ export default function Settings({ toys, onChanged, onChat, onPoll, onClose }: S
           canLogOut={account.hasBabies || account.isSaved}
           canDelete={!account.hasBabies}
           onLeft={async () => {
-            await onChanged()
+            await reload()
             onClose()
           }}
         />

@@ -49,7 +49,7 @@ function OthersLogin({ name, onInvited }: { name: string; onInvited: () => void 
       <p class={controls.note}>{translate('who.lost')}</p>
       {SUPPORT_ADDRESS && (
         <a
-          class={classes(controls.second, styles.out)}
+          class={classes(controls.second, styles.out, styles.write)}
           href={`mailto:${SUPPORT_ADDRESS}?subject=${subject}&body=${body}`}
         >
           {translate('recovery.write')}
