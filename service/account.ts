@@ -2,6 +2,7 @@ import { Hono } from 'hono'
 import * as z from 'zod/mini'
 import { bodyOf, done, notFound, Refusal } from './answers.ts'
 import { CODE_GONE } from './codes.ts'
+import { MOST_BABIES } from './diary/merge.ts'
 import { type Family, type Identity, moveFamily } from './families.ts'
 import { identityIn } from './identities.ts'
 import { qrRoutes } from './qrSessions.ts'
@@ -113,12 +114,12 @@ export function accountRoutes({ families, flags, codes, qrSessions, now }: Desk)
   routes.get('/me', (c) => {
     const family = families.signedIn(c.req.raw)
     noteDevice(c.req.raw, family)
-    const { id, spaceId, babies, messages, loginEmail, identities, shared, profile } = family
+    const { id, spaceId, babies, messages, loginEmail, identities, shared, role, profile } = family
     const social = [...new Set(identities.map(({ provider }) => provider))]
     return c.json({
       user: { id, name: null, photoUrl: null, photoId: null, email: loginEmail, loginEmail, social },
       spaceId,
-      role: 'owner',
+      role,
       writeUntil: null,
       babies,
       features: {},
@@ -170,8 +171,6 @@ export function accountRoutes({ families, flags, codes, qrSessions, now }: Desk)
 }
 
 const installOf = (request: Request) => request.headers.get('X-Install') ?? ''
-
-const MOST_BABIES = 3
 
 const TAKEN = { en: 'This address belongs to another account', ru: 'Этот адрес уже у другой учётной записи' }
 const NO_IDENTITY = { en: 'That sign-in can’t be read', ru: 'Не получилось прочесть этот вход' }

@@ -40,6 +40,8 @@ export type Family = {
   identities: Identity[]
   /** More people than one write its diary. */
   shared: boolean
+  /** Whoever began the diary owns it; others may join it. */
+  role: 'owner' | 'member'
 }
 
 export type OwnSound = {
@@ -149,6 +151,7 @@ const emptyFamily = (id: string): Family => ({
   loginEmail: null,
   identities: [],
   shared: false,
+  role: 'owner',
 })
 
 /** Moves everything that one account made into another. */

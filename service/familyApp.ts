@@ -32,6 +32,14 @@ export function familyAppOf({ families, spaces, codes, qrSessions }: Desk) {
       account.shared = shared
       return { id: account.id, token }
     },
+    /** Opens an account for somebody else who writes in the same diary. */
+    invite(host: string) {
+      const { spaceId, babies } = accountOf(host)
+      const member = this.openAccount({ shared: true })
+      accountOf(host).shared = true
+      Object.assign(accountOf(member.id), { spaceId, babies, role: 'member' })
+      return member
+    },
     /** The diary of an account, as it stands at the service. */
     diary: (account: string) => spaces.of(accountOf(account)),
     /** Six letters and digits that open the account on another phone. */

@@ -78,3 +78,40 @@ test('milk that is poured together is neither more nor less', async () => {
     ['m4', 100],
   ])
 })
+
+test('a diary joins another one as a whole, and as often as it is sent', async () => {
+  const { familyApp } = service
+  const [home, former] = [familyApp.openAccount({ children: [{ name: 'Ann' }] }), familyApp.openAccount()]
+  const ask = await phone(former.token)
+  const [mine = { id: '' }] = (await (await phone(home.token))('GET', '/me')).said.babies
+  const photo = await service.respond(
+    new Request('http://fenwyn.test/api/photos/p1', {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${home.token}` },
+      body: 'jpeg',
+    }),
+  )
+  expect(photo.status).toBe(200)
+  const feedings = [{ id: 'f9', at: AT, babyId: mine.id, photoId: 'p1' }]
+  const teeth = [{ babyId: mine.id, tooth: 51, date: '2026-03-01' }]
+  const dump = { babies: [mine], rows: { feedings }, teeth, notes: [{ id: 'n9' }], photosFrom: home.token }
+  expect((await ask('POST', '/import/merge', dump)).said).toEqual({ rows: 2, spare: false })
+  expect((await ask('POST', '/import/merge', dump)).said).toEqual({ rows: 0, spare: false })
+  expect((await ask('GET', '/me')).said.babies).toHaveLength(3)
+  expect((await ask('GET', `/teeth?baby=${mine.id}`)).said).toMatchObject([{ tooth: 51 }])
+  expect((await ask('POST', '/feedings', { id: 'f10', at: AT, photoId: 'p1' })).status).toBe(201)
+
+  const fourth = { ...dump, babies: [{ id: 'b4', name: 'Tim' }], rows: { feedings: [{ id: 'f11', at: AT }] } }
+  expect((await ask('POST', '/import/merge', fourth)).said.code).toBe('err.babyLimit')
+  expect(familyApp.diary(former.id).get('feedings', 'f11')).toBeUndefined()
+})
+
+test('two members write in one diary', async () => {
+  const owner = service.familyApp.openAccount()
+  const member = service.familyApp.invite(owner.id)
+  const [mother, father] = [await phone(owner.token), await phone(member.token)]
+  expect((await mother('GET', '/me')).said).toMatchObject({ shared: true, role: 'owner' })
+  expect((await father('GET', '/me')).said).toMatchObject({ shared: true, role: 'member' })
+  await father('POST', '/diapers', { id: 'd1', at: AT })
+  expect((await mother('GET', '/sync?since=0')).said).toMatchObject({ others: true, rows: { diapers: [{}] } })
+})

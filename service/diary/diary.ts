@@ -3,6 +3,7 @@ import { LIST_CAPS, LIST_KINDS } from '../../client/core/sync/diaryPaths.ts'
 import { newestFirst, pageRows } from '../../client/diary/backend/lists.ts'
 import { done, notFound } from '../answers.ts'
 import type { Desk } from '../service.ts'
+import { mergeDiary } from './merge.ts'
 import { openEntryWrites } from './openEntries.ts'
 import { PLANS, planWrites } from './plans.ts'
 import { planOf, type Row } from './spaces.ts'
@@ -27,7 +28,7 @@ export function diaryRoutes(desk: Desk) {
     const family = families.signedIn(c.req.raw)
     return c.json(spaces.of(family).news(Number(c.req.query('since')) || 0, family.id))
   })
-  routes.post('/import/merge', (c) => c.json({ rows: {} }))
+  routes.post('/import/merge', mergeDiary(desk))
   routes.post('/local-backup/forget', done)
 
   // What is special about some lists stands before what all of them do.

@@ -35,7 +35,7 @@ export function writesTo(routes: Hono, { families, spaces, photos, received, now
       received.writes.push({ method, path: pathname.replace('/api', ''), ...(hasBody && { body }) })
 
       const named = [body.photoId, body.foodPhotoId, body.maskId].filter((photo) => typeof photo === 'string')
-      if (named.some((photo) => !photos.isOf(family.id, photo))) throw new Refusal(400, 'No such photo')
+      if (named.some((photo) => !photos.isOf(family.spaceId, photo))) throw new Refusal(400, 'No such photo')
       const said = answer({
         space,
         family,
