@@ -2,6 +2,7 @@ import type { ComponentChildren } from 'preact'
 import { useEffect, useId, useRef } from 'preact/hooks'
 import { useAuth } from '../../../core/session/profile'
 import { translate } from '../../../core/text/catalogue'
+import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { useFocusKept } from '../../../kit/focus'
 import { useOnce } from '../../../kit/once'
@@ -91,7 +92,7 @@ function Address(part: PartProps) {
       {!hasSocial && <Opening {...part} />}
       <input
         ref={field}
-        class={controls.field}
+        class={classes(controls.field, styles.address)}
         type="email"
         inputMode="email"
         autocomplete="email"
