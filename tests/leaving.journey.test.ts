@@ -128,6 +128,17 @@ it.concurrent.for(['drop', 'blocked'] as const)(
   },
 )
 
+it.concurrent('goes on signing a family out when the app was killed over it', async ({ expect }) => {
+  const app = await openFamily(expect, { phone: createPhone('android') })
+  const { page, family } = app
+  // The system ends the app right after the service was told.
+  await page.evaluate(() => localStorage.setItem('nuvika.leaving', localStorage['nuvika:token.at'] ?? '0'))
+  await page.reload()
+  await expect.poll(() => tracesOf(page, family)).toEqual([])
+  expect(app.errors).toEqual([])
+  await app.close()
+})
+
 it.concurrent('sends what waits before a family signs out, and says when it can’t', async ({ expect }) => {
   const words = { id: crypto.randomUUID(), text: 'Thank you for the hedgehog' }
   const body = { ...words, version: '1', platform: 'web', photos: [], videos: [] }

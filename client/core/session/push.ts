@@ -198,6 +198,7 @@ export async function unregisterPush(from?: string): Promise<void> {
     for (const token of await tokensOf(account)) await callService('DELETE', account, { token })
     if (!from) safeRemove(ACCEPTED_TOKEN)
   } finally {
+    if (lastSent?.account === account) lastSent = undefined
     if (isCurrent) isWithdrawing = false
   }
 }

@@ -17,7 +17,11 @@ function running(now = Date.now()): Record<string, number> {
 }
 
 /** At a sign-out: addresses that wait no longer have no reason to stay. */
-export const forgetEndedWaits = () => ends.set(running())
+export function forgetEndedWaits() {
+  const left = running()
+  if (Object.keys(left).length > 0) ends.set(left)
+  else ends.remove()
+}
 
 /** How many seconds an address has to wait for its next code, and how to begin the wait. */
 export function useEmailCooldown(scope: 'login' | 'link', typed: string) {
