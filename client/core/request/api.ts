@@ -142,7 +142,8 @@ const ALLOWED_DURING_MOVE = [
 
 /** While a diary is moving, a write could land in the one that is left behind. */
 function refuseDuringMove(path: string, { applied }: ApiOptions) {
-  const isHeld = localSide.isMerging() || (localSide.isMoving() && !applied)
+  const isMoving = localSide.isMoving() || isMigrating()
+  const isHeld = localSide.isMerging() || (isMoving && !applied)
   if (isHeld && !ALLOWED_DURING_MOVE.some((start) => path.startsWith(start))) {
     throw new ApiError(423, translate('err.server'))
   }

@@ -18,6 +18,8 @@ type LocalSide = {
   uploadPhotos: () => Promise<void>
   /** Keeps a photo that would have been posted to the path, while the diary lives on this device alone. */
   storePhoto?: (path: string, photo: Blob) => Promise<unknown>
+  /** Moves the diary to the account that a sign-in, or a code that it answers with, opens; fails when it stays. */
+  moveDiary?: (signIn: () => Promise<string | { token: string }>) => Promise<unknown>
   /** Two diaries are being merged, and no answer has settled it yet. */
   isMerging: () => boolean
   /** A diary is on its way to another account. */

@@ -12,7 +12,7 @@ import { clearGetCache } from '../request/api'
 import { forgetWaiting, isAnythingQueued, sendPhotos } from '../sync/occasions'
 import { translate } from '../text/catalogue'
 import { clearChatToken } from './chatCredential'
-import { clearShared, getMode, isMigrating } from './modes'
+import { clearShared, getMode, isMigrating, setMerging } from './modes'
 import { setToken, signOutIdentity } from './token'
 
 /** The profile, and for which of its children the family writes. */
@@ -64,12 +64,19 @@ export async function endSession({ isFinal = true }: { isFinal?: boolean } = {})
   )
 }
 
-/** Clears away what the device keeps of an account, whether another one follows it or none. */
-export async function forgetAccount(forgetDiary = mirrorToForget()): Promise<void> {
+/** What the page knows of an account by heart. */
+export function forgetProfile(): void {
   for (const key of PROFILE_KEYS) safeRemove(key)
   clearPause()
   clearShared()
   clearGetCache()
+}
+
+/** Clears away what the device keeps of an account, whether another one follows it or none. */
+export async function forgetAccount(forgetDiary = mirrorToForget()): Promise<void> {
+  forgetProfile()
+  // Its diary was on the way to an account that this family has not gone to.
+  setMerging(undefined)
   await forgetWaiting()
   await forgetDiary()
 }

@@ -52,10 +52,16 @@ export const setMigrating = (isMoving: boolean) => keep(MIGRATING_KEY, isMoving 
 export const migratingToken = () => identityStore.getItem(MIGRATING_TOKEN_KEY)
 export const clearMigratingToken = () => keep(MIGRATING_TOKEN_KEY, undefined)
 
+/** The diary has moved, and what it has left behind on this device may still be there. */
+export const hasMoved = () => identityStore.getItem(MOVED_KEY) !== null
 export const setMoved = (isMoved: boolean) => keep(MOVED_KEY, isMoved ? '1' : undefined)
 
-/** Notes a merge of two diaries, so that a killed app knows what it was doing. */
-export const setMerging = (merge: string | undefined) => keep(MERGING_KEY, merge)
+/** The session of the account that the diary is to move to, so that a killed app can go on without a new code. */
+export const mergingToken = () => identityStore.getItem(MERGING_KEY)
+export const setMerging = (token: string | undefined) => keep(MERGING_KEY, token)
+
+/** Whether a move was broken off anywhere. */
+export const isMoveUnfinished = () => isMigrating() || mergingToken() !== null || hasMoved()
 
 function keep(key: string, value: string | undefined) {
   // A phone without room refuses to write, and what is so already needs no writing.

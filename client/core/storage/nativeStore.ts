@@ -14,6 +14,10 @@ const NEXT_LIMIT_MS = 500
 /** Whether this shell keeps data of its own, safe from a wiped web view. */
 export const durableAvailable = () => isNative() && Capacitor.isPluginAvailable('DiaryStorage')
 
+/** Where a diary's move to another account is noted, and what it carries. As changes, they clear that away. */
+export const MERGE_NOTE = { store: 'system', key: 'merge' }
+export const MERGE_BODY: NativeChange = { store: 'merge', clear: true }
+
 let begun: Promise<unknown> | undefined
 let isSilent = false
 

@@ -7,13 +7,12 @@ import { diaryIdentity } from '../session/diaryIdentity'
 import { RecoveryError } from '../session/recovery'
 import { connectStateStore } from './durable'
 import { forgetUnsaved, keeper, noteUnsaved, unsaved } from './keeping'
-import { durableAvailable, durableRead, durableWrite } from './nativeStore'
+import { durableAvailable, durableRead, durableWrite, MERGE_BODY, MERGE_NOTE } from './nativeStore'
 import { checkWaiting, holdsWaiting, joinWaiting } from './waiting'
 
 const STATE = 'state'
 const OWNER = '@owner'
 const SCHEMA = { store: 'system', key: 'stateSchema', value: '1' }
-const MERGE = { store: 'system', key: 'merge' }
 
 /** What waits to be sent, and what goes with it. */
 const QUEUE_PREFIXES = ['nuvika:queue', 'nuvika:photos']
@@ -91,11 +90,11 @@ function isWaitingForAnother(): boolean {
 /** The person signed out, and what waits in the native store is not theirs any more. */
 const DROPPED = '@dropped'
 
-const changeOf = (key: string): NativeChange =>
-  key === DROPPED ? MERGE : { store: STATE, key, value: memory.get(key) }
+const changesOf = (key: string): NativeChange[] =>
+  key === DROPPED ? [MERGE_NOTE, MERGE_BODY] : [{ store: STATE, key, value: memory.get(key) }]
 
 const keeping = keeper({
-  write: (keys) => durableWrite(keys.map(changeOf)),
+  write: (keys) => durableWrite(keys.flatMap(changesOf)),
   refused(keys) {
     // A queue in two places would send things twice: who writes to it hears that it isn't kept.
     for (const key of keys.filter((each) => !isQueueKey(each) && each !== OWNER)) {

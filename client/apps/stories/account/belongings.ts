@@ -1,6 +1,6 @@
 /** What the app keeps of a family on this device: how it is sent, taken along to another account, and cleared away. */
 
-import { inTime, tryAll } from '../../../core/platform/jobs'
+import { inTime, quietly, tryAll } from '../../../core/platform/jobs'
 import { safeKeys, safeRemove } from '../../../core/platform/storage'
 import { sendBeforeEnd } from '../../../core/session/ending'
 import { resetColoringCache } from '../colouring/readiness'
@@ -14,6 +14,7 @@ import {
 import { takeFromHand } from '../content/atHand'
 import { clearStoryCache } from '../content/copies'
 import { removeAllSaved } from '../content/offline'
+import { adoptDeviceStories } from '../content/writes'
 import { clearArt } from '../media/artCache'
 import { notifyVideoQuality } from '../media/hd'
 import { reloadViewMode } from '../media/viewMode'
@@ -38,6 +39,13 @@ export const takeBelongingsAlong = (from: string, to: string) =>
     async () => (await hasEverPainted()) && handOverUnsent(from, to),
     async () => hasOwnSounds() && (await import('../sounds/library')).takeSoundsAlong(),
   )
+
+/** All that the family has made, when its diary goes to another account. */
+export async function moveBelongings(from: string, to: string) {
+  await adoptDeviceStories(from, to)
+  await quietly(() => takeBelongingsAlong(from, to))
+  forgetAnswers()
+}
 
 /** Most families have none; then the code for them isn't loaded either. */
 const hasOwnSounds = () => safeKeys('nuvika.sounds.own', 'nuvika.sounds.cloudOwn').length > 0

@@ -90,6 +90,13 @@ export const finishSession = (auth: Session): Promise<boolean> =>
     return true
   })
 
+/** The diary has taken the family to another account, and its stories along. */
+export function followDiary(old: string, token: string) {
+  const rest = { token, old, moves: true, isOpen: true }
+  underWay.set(rest)
+  void moveRest(rest)
+}
+
 /** What was spent in this run, and for whose session. */
 let spent: { code?: string; token?: string } = {}
 sessionChanges.on(() => {

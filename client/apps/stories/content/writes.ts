@@ -29,8 +29,13 @@ export const sendStoryFeedback = (answer: PollAnswer) => send('POST', '/stories/
 
 /** Moves the stories made on this device into the account that now opens here. */
 export const adoptDeviceStories = (deviceToken: string, accountToken: string) =>
-  api('/stories/adopt', {
-    method: 'POST',
-    body: JSON.stringify({ token: deviceToken }),
-    headers: { Authorization: `Bearer ${accountToken}` },
-  })
+  api(
+    '/stories/adopt',
+    {
+      method: 'POST',
+      body: JSON.stringify({ token: deviceToken }),
+      headers: { Authorization: `Bearer ${accountToken}` },
+    },
+    // The session may be about to change with a diary that is moving: nobody else writes then.
+    { chat: true },
+  )

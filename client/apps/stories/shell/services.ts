@@ -1,8 +1,15 @@
 import { startFlags } from '../../../core/platform/flagUpdates'
 import { launchEvent } from '../../../core/reports/usage'
+import { connectBelongings } from '../../../core/session/belongings'
 import { startSending } from '../../../core/sync/occasions'
 
 const LONGEST_PICTURE_MS = 1_000
+
+/** A diary that moves to another account takes the family's stories along. */
+connectBelongings({
+  move: async (from, to) => (await import('../account/belongings')).moveBelongings(from, to),
+  moved: async (from, to) => (await import('../account/takeSession')).followDiary(from, to),
+})
 
 /** What works behind the screens for as long as the app is open. None of it may hold up the first picture. */
 export async function startServices() {
