@@ -37,7 +37,7 @@ export async function sendBeforeEnd(): Promise<boolean> {
       import('../sync/outbox'),
     ])
     await quietly(() => waitForDrain(DRAIN_LIMIT_MS))
-    return (await inTime(sendPhotos(), DRAIN_LIMIT_MS, false)) && !hasPending()
+    return !hasPending() && (await inTime(sendPhotos(), DRAIN_LIMIT_MS, false))
   })
   return sent ?? false
 }
