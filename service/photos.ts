@@ -26,13 +26,14 @@ export function createPhotos() {
   }
 }
 
-export function photoRoutes({ families, photos }: Desk) {
+export function photoRoutes({ families, photos, received }: Desk) {
   const routes = new Hono()
   routes.post('/:id', async (c) => {
     const { spaceId } = families.signedIn(c.req.raw)
     const bytes = new Uint8Array(await c.req.arrayBuffer())
     if (bytes.length > LARGEST_BYTES) throw new Refusal(413, 'The photo is too large')
     if (!photos.keep(spaceId, c.req.param('id'), bytes)) throw new Refusal(409, 'There is such a photo')
+    received.writes.push({ method: 'POST', path: `/photos/${c.req.param('id')}` })
     return c.json({ ok: true })
   })
   routes.get('/:id', (c) => {

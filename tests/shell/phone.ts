@@ -42,8 +42,14 @@ export function createPhone(platform: 'ios' | 'android', changes: Record<string,
     else delete plugins[name]
   }
 
+  let callsToLive = 0
+
   async function answer({ plugin, method, options }: Call): Promise<Answer> {
     calls.push({ plugin, method, options })
+    if (callsToLive > 0 && --callsToLive === 0) {
+      for (const page of pages) void page.close()
+      return new Promise(() => {})
+    }
     const trouble = troubles.get(`${plugin}.${method}`) ?? troubles.get(plugin)
     if (trouble?.kind === 'hang') return new Promise(() => {})
     try {
@@ -73,6 +79,10 @@ export function createPhone(platform: 'ios' | 'android', changes: Record<string,
     /** From now on it acts, but the answer gets lost. */
     lose: (what: string) => troubles.set(what, { kind: 'lose' }),
     mend: (what: string) => troubles.delete(what),
+    /** The system ends the app at this call from now, before the shell acts; at none when 0. */
+    killAt(call: number) {
+      callsToLive = call
+    },
     /** A call comes in, or the headphones are pulled: the system pauses the story. */
     interruptSound: storySound.interrupt,
     finishStory: storySound.finish,

@@ -10,12 +10,13 @@ import { partsOf } from '../reports/failures'
 import { reportFault } from '../reports/faults'
 import { ApiError, NetError } from '../request/errors'
 import { getMode } from '../session/modes'
+import { hasLocalDiary } from '../storage/diary'
 import { durableState } from '../storage/durable'
 import { checkOutboxOwner, flushDurableState } from '../storage/phoneState'
 import {
   cachePhotoCopy,
+  clearLocalPhotos,
   clearPhotoCache,
-  clearPrints,
   delLocalPhoto,
   readLocalPhoto,
   writeLocalPhoto,
@@ -167,12 +168,11 @@ function drop(id: string, reason: string) {
 export async function dropPhotoQueue(): Promise<void> {
   const waiting = queuedPhotos()
   for (const id of waiting) reportFault('dropped', { message: 'logout', place: placeOf(id) })
-  // A diary that lives on this device alone keeps its photos.
-  const isAccounts = photoQueueActive()
-  const left = isAccounts ? [...waiting, ...droppedPhotos()] : waiting
   await quietly(() => writeQueuedPhotos([]))
   await quietly(() => durableState.removeItem(FAILURES))
-  for (const id of left) await quietly(() => delLocalPhoto(id))
-  if (isAccounts) await clearPrints()
+  // A diary that exists nowhere else keeps its own.
+  const isCopy = photoQueueActive() && (await quietly(hasLocalDiary)) === false
+  if (isCopy) await quietly(clearLocalPhotos)
+  else for (const id of waiting) await quietly(() => delLocalPhoto(id))
   await clearPhotoCache()
 }
