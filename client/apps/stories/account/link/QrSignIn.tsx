@@ -102,7 +102,11 @@ export function QrSignIn({ here, onCode, onInvited, onEntered }: QrSignInProps) 
         </button>
       )}
       {view.state !== 'ready' && (
-        <button type="button" class={controls.quiet} onClick={onCode}>
+        <button
+          type="button"
+          class={view.state === 'blocked' ? controls.main : controls.quiet}
+          onClick={onCode}
+        >
           {translate('qr.byCode')}
         </button>
       )}
