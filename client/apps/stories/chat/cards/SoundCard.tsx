@@ -32,6 +32,10 @@ function Sounds({ clips, sounds }: { clips: ChatClip[]; sounds: string[] }) {
     if (hasUnknown) void quietly(refreshSoundLibrary)
   }, [hasUnknown])
   useEffect(() => stopChatAudio, [])
+  // A sound that had to be fetched, or comes from the shelf, begins while a clip may play.
+  useEffect(() => {
+    if (player.playing) stopChatAudio()
+  }, [player.playing])
 
   async function playClip(id: string) {
     player.setFailed(false)
