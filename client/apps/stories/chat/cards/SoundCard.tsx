@@ -10,6 +10,7 @@ import { CheckIcon, PlayIcon, StopIcon } from '../../../../kit/icons'
 import { PlusIcon } from '../../../../kit/moreIcons'
 import { Spinner } from '../../../../kit/Spinner'
 import { refreshSoundLibrary, useSoundLibrary } from '../../sounds/library'
+import { getNowPlaying } from '../../sounds/playback'
 import { readSoundPrefs, toggleSoundOn } from '../../sounds/prefs'
 import { soundTitle } from '../../sounds/registry'
 import { useSoundPlayer } from '../../sounds/useSoundPlayer'
@@ -34,7 +35,7 @@ function Sounds({ clips, sounds }: { clips: ChatClip[]; sounds: string[] }) {
   useEffect(() => stopChatAudio, [])
   // A sound that had to be fetched, or comes from the shelf, begins while a clip may play.
   useEffect(() => {
-    if (player.playing) stopChatAudio()
+    if (getNowPlaying()) stopChatAudio()
   }, [player.playing])
 
   async function playClip(id: string) {
