@@ -40,6 +40,7 @@ export function familyAppOf({ families, spaces, codes, qrSessions }: Desk) {
       Object.assign(accountOf(member.id), { spaceId, babies, role: 'member' })
       return member
     },
+    childrenOf: (account: string) => accountOf(account).babies,
     /** The diary of an account, as it stands at the service. */
     diary: (account: string) => spaces.of(accountOf(account)),
     /** Six letters and digits that open the account on another phone. */

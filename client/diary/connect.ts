@@ -4,10 +4,30 @@
  */
 
 import { connectLocalSide } from '../core/request/localSide'
+import { loadedProfile } from '../core/session/loadedProfile'
+import { isMigrating, mirrorOn } from '../core/session/modes'
+import { getToken } from '../core/session/token'
 import { isForDiary } from './mirror/paths'
+
+const mirror = () => import('./mirror/mirror')
+/** The session whose diary this device has a copy of. */
+const ownSession = () => (mirrorOn() && !isMigrating() ? getToken() : null)
 
 connectLocalSide({
   covers: isForDiary,
+  ready: async () => (await mirror()).syncReady(),
+  read: async (path) => (await mirror()).mirrorRead(path),
+  // Whose it is has to be known before anything is waited for: the next family may be signing in.
+  async write(path, init) {
+    const session = ownSession()
+    return session ? (await mirror()).writeLocal(session, path, init) : undefined
+  },
+  async keep(path, answer, askedAt) {
+    const session = ownSession()
+    if (session) await (await mirror()).keepAnswer(session, path, answer, askedAt)
+  },
+  dashboardAt: async () => (await mirror()).freshAt(),
+  syncStatus: async () => (await mirror()).syncStatus(),
   async respond(url, init) {
     const { dispatchLocal } = await import('./backend/routes')
     return dispatchLocal(url, init)
@@ -17,3 +37,13 @@ connectLocalSide({
     return storeLocalPhoto(path, photo)
   },
 })
+
+/** From now on the copy of the account's diary follows each load of its profile, whenever the app has time for it. */
+export function followAccount(whenCalm: () => Promise<void>): () => void {
+  const follow = async () => {
+    const loaded = loadedProfile.get()
+    if (loaded) await (await mirror()).followProfile(loaded, whenCalm)
+  }
+  void follow()
+  return loadedProfile.on(() => void follow())
+}

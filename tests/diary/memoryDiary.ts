@@ -24,6 +24,7 @@ export function memoryDiary({ meta = {}, ...kinds }: Contents = {}): DiaryStore 
     meta: async (key) => structuredClone(metaValues.get(key) ?? null),
     async keep(changes) {
       const copy = structuredClone(changes)
+      if (copy.isEmptied) rows.clear()
       for (const [kind, changed] of copy.rows) {
         for (const [id, row] of changed) row ? rowsOf(kind).set(id, row) : rowsOf(kind).delete(id)
       }

@@ -6,12 +6,13 @@ import { quietly } from '../platform/jobs'
 import { listOf, recordOf } from '../platform/outside'
 import { readWidgetQueue } from '../platform/widget'
 import { api } from '../request/api'
+import { localSide } from '../request/localSide'
 import { getMode } from '../session/modes'
 import { oldestQueuedAt, readQueue, setOutboxLog } from '../sync/outbox'
 import { intlLocale } from '../text/catalogue'
 import { openScreen, setFaultHook } from './faults'
 import { queueReport } from './reportOutbox'
-import { type LiveContext, widgetQueueSchema } from './reportSchema'
+import { type LiveContext, syncSchema, widgetQueueSchema } from './reportSchema'
 import { storageSnapshot } from './storageProbe'
 
 const SNAPSHOT_EVERY_MS = 300_000
@@ -64,10 +65,11 @@ function report(context: LiveContext) {
 
 async function takeSnapshot(): Promise<void> {
   const now = new Date()
-  const [samples, storage, widgetQueue] = await Promise.all([
+  const [samples, storage, widgetQueue, sync] = await Promise.all([
     recentSamples(),
     quietly(storageSnapshot),
     readWidgetQueue(),
+    quietly(async () => localSide.syncStatus?.()),
   ])
   const waiting = readQueue()
   const codes = waiting.flatMap(({ refusedCode }) => (refusedCode ? [refusedCode.slice(0, 60)] : []))
@@ -89,6 +91,7 @@ async function takeSnapshot(): Promise<void> {
       codes: [...new Set(codes)].slice(0, 10),
     },
     storage: storage ?? null,
+    sync: syncSchema.safeParse(sync).data ?? null,
     // An unknown form of it must not cost the whole report.
     widgetQueue: widgetQueueSchema.safeParse(widgetQueue).data ?? null,
   })

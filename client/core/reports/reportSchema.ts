@@ -69,6 +69,24 @@ export const widgetQueueSchema = z.object({
   ),
 })
 
+/** How the copy of the diary keeps up with the service. */
+export const syncSchema = z.object({
+  on: z.boolean(),
+  token: z.boolean(),
+  stalled: z.boolean(),
+  migrating: z.boolean(),
+  running: z.boolean(),
+  holding: z.boolean(),
+  supported: z.nullable(z.boolean()),
+  ready: z.nullable(z.boolean()),
+  startedAgoMs: ago,
+  okAgoMs: ago,
+  failAgoMs: ago,
+  freshAgoMs: ago,
+  fail: z.nullable(text(120)),
+  rev: z.nullable(z.int().check(z.minimum(0))),
+})
+
 const snapshot = z.object({
   part: z.literal('snapshot'),
   clock: z.object({
@@ -96,26 +114,7 @@ const snapshot = z.object({
   }),
   widgetQueue: z.optional(z.nullable(widgetQueueSchema)),
   storage: z.nullable(storage),
-  sync: z.optional(
-    z.nullable(
-      z.object({
-        on: z.boolean(),
-        token: z.boolean(),
-        stalled: z.boolean(),
-        migrating: z.boolean(),
-        running: z.boolean(),
-        holding: z.boolean(),
-        supported: z.nullable(z.boolean()),
-        ready: z.nullable(z.boolean()),
-        startedAgoMs: ago,
-        okAgoMs: ago,
-        failAgoMs: ago,
-        freshAgoMs: ago,
-        fail: z.nullable(text(120)),
-        rev: z.nullable(z.int().check(z.minimum(0))),
-      }),
-    ),
-  ),
+  sync: z.optional(z.nullable(syncSchema)),
 })
 
 const fault = z.object({

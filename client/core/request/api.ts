@@ -1,7 +1,8 @@
 import { quietly } from '../platform/jobs'
+import { steadyNow } from '../platform/steadyClock'
 import { chatToken, dropChatToken } from '../session/chatCredential'
 import { getMode, isMigrating, mirrorOn } from '../session/modes'
-import { awaitIdentity, getToken } from '../session/token'
+import { awaitIdentity, getToken, isSameAccount } from '../session/token'
 import { durableState } from '../storage/durable'
 import { reportStall } from '../storage/nativeStore'
 import { translate } from '../text/catalogue'
@@ -69,8 +70,12 @@ type Call = {
   isRemote: boolean
   /** The diary on this device has something to do with this path. */
   isCovered: boolean
+  /** The answer is also kept in page storage. */
+  isCached: boolean
   sentAt: number
-  /** Whether the session is still the one that asks. */
+  /** The same moment on the steady clock. */
+  askedAt: number
+  /** Whether the account that asks is still the one that is signed in. */
   isSameSession: () => boolean
   wait: WaitState
   /** Asks the service behind the caller's back. */
@@ -94,6 +99,8 @@ export async function api(path: string, init: RequestInit = {}, options: ApiOpti
 
   const limit = new AbortController()
   const fullPath = withBaby(path)
+  // Who asks under another name than the session's gets nothing of its diary, and leaves nothing in it.
+  const isOwn = !new Headers(init.headers).has('Authorization')
   const call: Call = {
     method,
     path,
@@ -108,9 +115,11 @@ export async function api(path: string, init: RequestInit = {}, options: ApiOpti
     options,
     isRead,
     isRemote: options.chat || getMode() !== 'local' || !localSide.respond,
-    isCovered: localSide.covers(fullPath),
+    isCovered: isOwn && localSide.covers(fullPath),
+    isCached: isOwn && isCachedPath(path),
     sentAt: Date.now(),
-    isSameSession: () => getToken() === session,
+    askedAt: steadyNow(),
+    isSameSession: () => getToken() === session || isSameAccount(getToken(), session),
     wait: { timedOut: false },
     revalidate: () => void quietly(() => api(path, init, { ...options, fresh: true })),
   }
@@ -163,7 +172,7 @@ async function knownAnswer(call: Call): Promise<{ answer: unknown } | undefined>
       return { answer: await parseResponse(kept) }
     }
   }
-  const cached = isCachedPath(path) ? cachedAnswer(fullPath) : undefined
+  const cached = call.isCached ? cachedAnswer(fullPath) : undefined
   if (cached) call.revalidate()
   return cached
 }
@@ -242,7 +251,7 @@ async function parseAnswer({ options, init }: Call, answer: Response): Promise<u
 
 /** Brings what this device keeps in line with the answer; another account's answers are nothing to keep. */
 async function remember(call: Call, data: unknown, isFromDiary: boolean): Promise<void> {
-  const { path, fullPath, init, options, isRead, isCovered, isSameSession, wait, sentAt } = call
+  const { path, fullPath, init, options, isRead, isCovered, isSameSession, wait, askedAt } = call
   if (!isRead) {
     const isCopied = isCovered && !options.applied && mirrorOn() && !isMigrating() && isSameSession()
     if (isCopied) await fromDiary(localSide.write(fullPath, init), undefined, 'запись после ответа', wait)
@@ -252,6 +261,7 @@ async function remember(call: Call, data: unknown, isFromDiary: boolean): Promis
   if (!isSameSession()) return
   const isNews = mirrorOn() && !isFromDiary
   if (isDashboard(path)) stampDashboard(fullPath, isFromDiary)
-  if (isNews && isCachedPath(path)) cacheAnswer(fullPath, data)
-  if (isNews && isCovered) await fromDiary(localSide.keep(fullPath, data, sentAt), undefined, 'зеркало', wait)
+  if (isNews && call.isCached) cacheAnswer(fullPath, data)
+  if (isNews && isCovered)
+    await fromDiary(localSide.keep(fullPath, data, askedAt), undefined, 'зеркало', wait)
 }

@@ -7,8 +7,8 @@ type LocalSide = {
   read: (path: string) => Promise<Response | undefined>
   /** Applies a write to the diary, as the service would have done it. */
   write: (path: string, init: RequestInit) => Promise<Response | undefined>
-  /** Keeps an answer of the service that was asked for at `sentAt`. */
-  keep: (path: string, answer: unknown, sentAt: number) => Promise<void>
+  /** Keeps an answer of the service that was asked for at a time of the steady clock. */
+  keep: (path: string, answer: unknown, askedAt: number) => Promise<void>
   /** Answers a request in the service's place while the diary lives on this device alone. */
   respond?: (url: string, init: RequestInit) => Promise<Response>
   /** When the dashboard of a child was last loaded from the service, in ms. */
@@ -16,6 +16,8 @@ type LocalSide = {
   /** A photo that a write names: still to be uploaded, or given up; nothing when there is nothing to wait for. */
   photoState: (photoId: string) => 'waiting' | 'dropped' | undefined
   uploadPhotos: () => Promise<void>
+  /** How the diary keeps up with the service, for live diagnostics. */
+  syncStatus?: () => Promise<unknown>
   /** Keeps a photo that would have been posted to the path, while the diary lives on this device alone. */
   storePhoto?: (path: string, photo: Blob) => Promise<unknown>
   /** Moves the diary to the account that a sign-in, or a code that it answers with, opens; fails when it stays. */

@@ -4,12 +4,14 @@ import { isNative } from '../platform/app'
 import { quietly } from '../platform/jobs'
 import { isRecord, listOf, parseJson, recordOf } from '../platform/outside'
 import { applyPause } from '../platform/pause'
+import { steadyNow } from '../platform/steadyClock'
 import { safeGet, safeSet } from '../platform/storage'
 import { api, guestWriteOpen, setCurrentBabyId, setReadOnly, withGuestRole } from '../request/api'
 import { ApiError, unreadableAnswer } from '../request/errors'
-import { isAnythingQueued, sendWaiting } from '../sync/occasions'
+import { isAnythingQueued, queueRevision, sendWaiting } from '../sync/occasions'
 import { isLanguage, saveLanguage } from '../text/catalogue'
 import { openDiaryOf } from './diaryIdentity'
+import { type LoadedProfile, loadedProfile } from './loadedProfile'
 import { getMode, isMigrating, setMode, setShared } from './modes'
 import { getToken, setToken, takeOwnToken } from './token'
 
@@ -105,7 +107,7 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
       if (isMigrating()) return readCachedMe()
       const token = getToken()
       try {
-        const profile = withGuestRole(await withQueuedWrites(await fetchMe()))
+        const { profile, ...loaded } = await fetchMe()
         if (getToken() !== token) return load(quiet)
         if (isMigrating()) return readCachedMe()
         openDiaryOf(profile)
@@ -113,13 +115,17 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
         void sendWaiting()
         if (isNative()) void startPush()
         const text = JSON.stringify(profile)
-        if (quiet && text === lastShown.current) return profile
-        lastShown.current = text
-        show(profile)
-        safeSet(CACHED_ME, text)
-        setShared(profile.shared === true)
-        void quietly(() => isLanguage(profile.lang) && saveLanguage(profile.lang))
-        void adoptSession().catch((error) => console.error('Сессия не обменялась:', error))
+        if (!quiet || text !== lastShown.current) {
+          lastShown.current = text
+          show(profile)
+          safeSet(CACHED_ME, text)
+          setShared(profile.shared === true)
+          void quietly(() => isLanguage(profile.lang) && saveLanguage(profile.lang))
+        }
+        // Whoever follows the account goes on with the session that it keeps.
+        void adoptSession()
+          .catch((error) => console.error('Сессия не обменялась:', error))
+          .then(() => loadedProfile.set(loaded))
         return profile
       } catch (error) {
         // An answer to an earlier sign-in says nothing about this one.
@@ -203,17 +209,26 @@ export async function requestLogout() {
   await api('/auth/logout', { method: 'POST' })
 }
 
-async function fetchMe(): Promise<Me> {
+/** The profile as the family left it, and what the service answered. */
+async function fetchMe(): Promise<LoadedProfile & { profile: Me }> {
   const isVisible = document.visibilityState === 'visible'
-  const profile = profileIn(await api('/me', { headers: { 'X-App-Visible': isVisible ? '1' : '0' } }))
+  const session = getToken()
+  const askedAt = steadyNow()
+  const revision = queueRevision()
+  const answer = await api('/me', { headers: { 'X-App-Visible': isVisible ? '1' : '0' } })
+  const profile = profileIn(answer)
   if (!profile) throw unreadableAnswer()
-  return profile
+  const hasWritten = isAnythingQueued() || queueRevision() !== revision
+  const shown = hasWritten ? await withWrites(profile, askedAt) : profile
+  return { session, answer, askedAt, profile: withGuestRole(shown) }
 }
 
-/** A setting that was changed without a connection must not jump back. */
-async function withQueuedWrites(profile: Me): Promise<Me> {
-  if (!isAnythingQueued()) return profile
-  const shown = await quietly(async () => (await import('../sync/overlay')).overlayQueuedPatches(profile))
+/** A setting that was changed without a connection must not jump back, and a new child must not vanish. */
+async function withWrites(profile: Me, askedAt: number): Promise<Me> {
+  const shown = await quietly(async () => {
+    const { keepQueuedBabies, overlayQueuedPatches } = await import('../sync/overlay')
+    return overlayQueuedPatches(keepQueuedBabies(profile, askedAt))
+  })
   return shown ?? profile
 }
 

@@ -89,6 +89,12 @@ export async function signOutIdentity(isFinal = true): Promise<void> {
   await awaitIdentity()
 }
 
+/** Whether two tokens open the same account: a session may go on under a new one. */
+export const isSameAccount = (one: unknown, other: string | null | undefined): boolean =>
+  typeof one === 'string' &&
+  !!one &&
+  (one === other || (!!ownerOfToken(one) && ownerOfToken(one) === ownerOfToken(other)))
+
 /** The token in an answer that opens a session. */
 export function tokenIn(answer: unknown): string {
   const { token } = recordOf(answer)

@@ -43,6 +43,9 @@ type MetaRow = { id: string; value: unknown }
 /** `local`, or `cloud:` and the id of the space. */
 export type DiaryOwner = 'local' | `cloud:${string}`
 
+/** The session whose diary this is a copy of. */
+export const MIRROR_TOKEN = 'mirror.token'
+
 /** The meta records that hold lists of single children. */
 export const PER_BABY_META =
   /^(teeth(:.*)?|milestones:.+|feedPlans|medPlans|mealPlans|formulaPlans|supplyPlans)$/
@@ -110,21 +113,55 @@ export async function deleteIfExists(kind: Kind, id: string): Promise<boolean> {
 export type DiaryChanges = {
   rows: ReadonlyMap<Kind, ReadonlyMap<string, DiaryRow | null>>
   meta: ReadonlyMap<string, unknown>
+  /** No row that was there before stays. */
+  isEmptied?: boolean
 }
 
+type Stores = (name: string) => IDBObjectStore
+
 /** Keeps all of it or, whatever happens to the page meanwhile, nothing. */
-export async function keepChanges({ rows, meta }: DiaryChanges): Promise<void> {
-  const stores: string[] = [...rows.keys()]
-  if (meta.size > 0) stores.push(META)
-  if (stores.length === 0) return
-  const change = (storeOf: (name: string) => IDBObjectStore) => {
+export async function keepChanges(changes: DiaryChanges): Promise<void> {
+  const stores = storesOf(changes)
+  if (stores.length > 0) await database.writeAll(stores, changing(changes), durability())
+}
+
+/** The same for the copy of an account's diary, as long as it is that account's: `isTheirs` is asked for its token. */
+export async function keepInMirror(
+  changes: DiaryChanges,
+  isTheirs: (mirrorToken: unknown) => boolean,
+): Promise<void> {
+  if (storesOf(changes).length === 0) return
+  let isKept = false
+  const change = (storeOf: Stores) => {
+    const asked = storeOf(META).get(MIRROR_TOKEN)
+    asked.onsuccess = () => {
+      isKept = isTheirs(asked.result?.value ?? null)
+      if (isKept) changing(changes)(storeOf)
+    }
+  }
+  await database.writeAll([...new Set([...storesOf(changes), META])], change, durability())
+  if (!isKept) throw new OtherAccount()
+}
+
+/** The copy on this device has become another account's, or nobody's. */
+export class OtherAccount extends Error {
+  override name = 'OtherAccount'
+}
+
+function storesOf({ rows, meta, isEmptied }: DiaryChanges): string[] {
+  const kinds = isEmptied ? KINDS : rows.keys()
+  return meta.size > 0 ? [...kinds, META] : [...kinds]
+}
+
+const changing =
+  ({ rows, meta, isEmptied }: DiaryChanges) =>
+  (storeOf: Stores) => {
+    if (isEmptied) for (const kind of KINDS) storeOf(kind).clear()
     for (const [kind, changed] of rows) {
       for (const [id, row] of changed) row ? storeOf(kind).put(row) : storeOf(kind).delete(id)
     }
     for (const [id, value] of meta) storeOf(META).put({ id, value })
   }
-  await database.writeAll(stores, change, durability())
-}
 
 // ---- What belongs to the diary as a whole ----
 

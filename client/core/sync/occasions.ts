@@ -14,6 +14,9 @@ const EMPTY = [null, '[]', '{}']
 
 const isQueued = (key: string) => !EMPTY.includes(durableState.getItem(key))
 
+/** Differs after every change of the queue. */
+export const queueRevision = () => durableState.getItem('nuvika:queue.rev')
+
 export const isAnythingQueued = () => [QUEUE, SHELF, PHOTOS].some(isQueued)
 
 /** Sends what waits, if anything does. Never fails. */

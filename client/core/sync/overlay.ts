@@ -4,6 +4,8 @@ import { mergeSyncedPrefs } from '../theme/prefKeys'
 import { type Body, pathOf } from './items'
 import { readQueue } from './queue'
 
+export { keepQueuedBabies } from './queuedBabies'
+
 /** A profile as the family left it, whatever the service has heard of that. */
 export function overlayQueuedPatches<Profile extends object>(profile: Profile): Profile {
   const shown: Body = Object.fromEntries(Object.entries(profile))

@@ -56,7 +56,7 @@ export function writeQueue(next: readonly OutboxItem[], reason: string, after = 
   if (isKept) durableState.setItem(REVISION, String(rev))
 
   logChange(before, next, reason)
-  noteEdits([...before, ...next], now)
+  noteEdits([...before, ...next])
   if (restoring) for (const id of changedIds(before, next)) restoring.changed.add(id)
   const copied = keepShadow({ rev, q: [...next] })
   onlyCopy = isKept ? undefined : copied

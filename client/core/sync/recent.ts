@@ -1,5 +1,9 @@
-/** What this run remembers of writes that have left the queue, for the lists that are loaded meanwhile. */
+/**
+ * What this run remembers of writes that have left the queue, for the lists that are loaded meanwhile.
+ * All times are those of the steady clock: on one that is set back, an old list would be the newer one.
+ */
 
+import { steadyNow } from '../platform/steadyClock'
 import { type Body, babyCreationOf, isEditItem, type OutboxItem, touchedIds } from './items'
 
 const REMEMBERED_MS = 600_000
@@ -13,12 +17,12 @@ const createdBabies = new Map<string, { body: Body; at: number }>()
 export const droppedCreations = new Set<string>()
 let deleting: string[] = []
 
-export function noteEdits(items: readonly OutboxItem[], now = Date.now()): void {
+export function noteEdits(items: readonly OutboxItem[], now = steadyNow()): void {
   for (const id of items.filter(isEditItem).flatMap(touchedIds)) edits.set(id, now)
   forgetOld(edits, now)
 }
 
-export function noteTake(target: string, now = Date.now()): void {
+export function noteTake(target: string, now = steadyNow()): void {
   takes.delete(target)
   takes.set(target, now)
   forgetOld(takes, now)
@@ -39,7 +43,7 @@ export const takenSince = (time: number): string[] => idsSince(takes, time)
 const idsSince = (times: Map<string, number>, time: number) =>
   [...times].filter(([, at]) => at >= time).map(([id]) => id)
 
-export function noteCreatedBaby(item: OutboxItem, now = Date.now()): void {
+export function noteCreatedBaby(item: OutboxItem, now = steadyNow()): void {
   const baby = babyCreationOf(item)
   if (baby && item.body) createdBabies.set(baby, { body: item.body, at: now })
 }

@@ -5,9 +5,6 @@ const REDO = 'nuvika.sync.redo'
 /** Something the device shows never reached the service: the diary must be fetched anew. */
 export const setSyncRedo = () => void durableState.setItem(REDO, '1')
 
-/** Answers whether it must, and takes the note away. */
-export function takeSyncRedo(): boolean {
-  const isWanted = durableState.getItem(REDO) !== null
-  if (isWanted) durableState.removeItem(REDO)
-  return isWanted
-}
+/** Whether it must. The note stays until the new copy has begun, also beyond a killed app. */
+export const isSyncRedoSet = () => durableState.getItem(REDO) !== null
+export const clearSyncRedo = () => durableState.removeItem(REDO)

@@ -8,6 +8,7 @@ import { ApiError } from '../request/errors'
 import { localApply } from '../request/localApply'
 import { isStrangersAnswer, maybeDelivered, refusalOf } from '../request/refusals'
 import { undoLocalWrite } from '../request/undo'
+import { getToken, isSameAccount } from '../session/token'
 import { saved } from '../storage/saved'
 import { drainSettled, noteDone, startDrain } from './drain'
 import { methodOf, type OutboxItem } from './items'
@@ -33,11 +34,18 @@ export const requestOf = ({ body, ...item }: OutboxItem): RequestInit => ({
 /** Ends when this device has kept the queue. */
 export const keepQueue = () => saved(queueKept)
 
+/** Keeps the queue and shows the write in the diary here, unless the family has signed out meanwhile. */
+async function keepAndShow(item: OutboxItem): Promise<Response | undefined> {
+  const session = getToken()
+  await keepQueue()
+  const isSignedIn = getToken() === session || isSameAccount(getToken(), session)
+  return isSignedIn ? localApply(item.path, requestOf(item)) : undefined
+}
+
 /** Waits behind earlier writes to the same entries. */
 export async function sendInTurn(item: OutboxItem, isDirect: boolean) {
   upsertItem(item)
-  await keepQueue()
-  await localApply(item.path, requestOf(item))
+  await keepAndShow(item)
   const sent = flushOutbox()
   if (isDirect) await Promise.race([sent, pause(VERDICT_WAIT_MS)])
 }
@@ -45,10 +53,10 @@ export async function sendInTurn(item: OutboxItem, isDirect: boolean) {
 /** Shows the write on this device, and lets the queue bring it to the service. */
 export async function sendSoon(item: OutboxItem, replaced: OutboxItem | undefined) {
   upsertItem(item)
-  await keepQueue()
-  const refusal = await refusalOf(await localApply(item.path, requestOf(item)))
+  const refusal = await refusalOf(await keepAndShow(item))
   if (refusal) {
-    await takeBack(item, replaced, 'local-refused')
+    // It has left nothing in the diary: what stands there under its id came earlier, and stays.
+    unqueue(item, replaced, 'local-refused')
     throw refusal
   }
   void flushOutbox()
@@ -104,12 +112,15 @@ async function askForVerdict(
 
 /** A refused write leaves the queue and this device's diary; what it had replaced waits again. */
 async function takeBack(item: OutboxItem, replaced: OutboxItem | undefined, reason: string) {
-  // Otherwise something newer has taken the place, or the family has signed out.
-  if (isUnchanged(item)) {
-    takeItem(item.id, reason)
-    if (replaced) enqueueItem(replaced)
-  }
+  unqueue(item, replaced, reason)
   await undoLocalWrite(item.path, requestOf(item))
+}
+
+function unqueue(item: OutboxItem, replaced: OutboxItem | undefined, reason: string) {
+  // Otherwise something newer has taken the place, or the family has signed out.
+  if (!isUnchanged(item)) return
+  takeItem(item.id, reason)
+  if (replaced) enqueueItem(replaced)
 }
 
 /** Sends what waits; ends with that run, and never fails. */

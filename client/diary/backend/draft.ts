@@ -43,6 +43,8 @@ export type Diary = {
   put: (kind: Kind, row: DiaryRow) => void
   remove: (kind: Kind, id: string) => void
   setMeta: (key: string, value: unknown) => void
+  /** Deletes all rows, and what was changed of them until here. */
+  empty: () => void
   /** Deletes all of it, in place of any other change. */
   wipe: () => void
   /** Work for when the changes are kept, such as deleting a photo that no row names any more. */
@@ -58,6 +60,7 @@ export async function withDraft<Answer>(
   const rows = new Map<Kind, Map<string, DiaryRow | null>>()
   const metaValues = new Map<string, unknown>()
   const afterwards: (() => unknown)[] = []
+  let isEmptied = false
   let isWiped = false
 
   const change = (kind: Kind, id: string, row: DiaryRow | null) => {
@@ -67,7 +70,7 @@ export async function withDraft<Answer>(
 
   function all<K extends Kind>(kind: K): Promise<RowOf<K>[]>
   async function all(kind: Kind): Promise<DiaryRow[]> {
-    const stored = await store.all(kind)
+    const stored = isEmptied ? [] : await store.all(kind)
     const changed = rows.get(kind)
     if (!changed) return stored
     const unchanged = stored.filter(({ id }) => !changed.has(id))
@@ -78,7 +81,8 @@ export async function withDraft<Answer>(
   function get<K extends Kind>(kind: K, id: string): Promise<RowOf<K> | null>
   async function get(kind: Kind, id: string): Promise<DiaryRow | null> {
     const changed = rows.get(kind)?.get(id)
-    return changed === undefined ? store.get(kind, id) : changed
+    if (changed !== undefined) return changed
+    return isEmptied ? null : store.get(kind, id)
   }
 
   const answer = await job({
@@ -88,6 +92,10 @@ export async function withDraft<Answer>(
     put: (kind, row) => change(kind, row.id, row),
     remove: (kind, id) => change(kind, id, null),
     setMeta: (key, value) => metaValues.set(key, value),
+    empty: () => {
+      isEmptied = true
+      rows.clear()
+    },
     wipe: () => {
       isWiped = true
     },
@@ -95,7 +103,7 @@ export async function withDraft<Answer>(
   })
 
   if (!isKept(answer)) return answer
-  await (isWiped ? store.wipe() : store.keep({ rows, meta: metaValues }))
+  await (isWiped ? store.wipe() : store.keep({ rows, meta: metaValues, isEmptied }))
   for (const work of afterwards) await quietly(work)
   return answer
 }

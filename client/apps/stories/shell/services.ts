@@ -1,9 +1,12 @@
 import { startFlags } from '../../../core/platform/flagUpdates'
+import { pause, quietly } from '../../../core/platform/jobs'
+import { openScreen } from '../../../core/reports/faults'
 import { launchEvent } from '../../../core/reports/usage'
 import { connectBelongings } from '../../../core/session/belongings'
 import { startSending } from '../../../core/sync/occasions'
 
 const LONGEST_PICTURE_MS = 1_000
+const LOOK_AGAIN_MS = 5_000
 
 /** A diary that moves to another account takes the family's stories along. */
 connectBelongings({
@@ -17,6 +20,12 @@ export async function startServices() {
   launchEvent()
   startFlags()
   startSending()
+  void quietly(async () => (await import('../../../diary/connect')).followAccount(whenNoStoryIsOpen))
+}
+
+/** The words of a story light up in time only when nothing else has much to do. */
+async function whenNoStoryIsOpen() {
+  while (openScreen() === 'player') await pause(LOOK_AGAIN_MS)
 }
 
 /** A page in the background draws nothing for a while. */

@@ -1,0 +1,84 @@
+/** The copy of an account's diary on this device. Whatever is to change it says whose diary it is about. */
+
+import { listOf } from '../../core/platform/outside'
+import { apiUrl } from '../../core/request/hosts'
+import { isSameAccount } from '../../core/session/token'
+import {
+  type DiaryRow,
+  diaryOwner,
+  KINDS,
+  type Kind,
+  keepInMirror,
+  MIRROR_TOKEN,
+  meta,
+  OtherAccount,
+} from '../../core/storage/diary'
+import { isDiaryPath } from '../../core/sync/diaryPaths'
+import { directWrite } from '../../core/sync/direct'
+import { type OutboxItem, pathOf, touchedIds } from '../../core/sync/items'
+import { readQueue } from '../../core/sync/outbox'
+import { requestOf } from '../../core/sync/roads'
+import { type Diary, type DiaryStore, diaryOnDevice } from '../backend/draft'
+import { changeDiary } from '../backend/router'
+
+/** The copy as long as it belongs to the account of this session; afterwards nothing reaches it any more. */
+const mirrorOf = (session: string): DiaryStore => ({
+  ...diaryOnDevice,
+  keep: (changes) => keepInMirror(changes, (token) => isSameAccount(token, session)),
+  async wipe() {
+    // Only a sign-out deletes it.
+    throw new OtherAccount()
+  },
+})
+
+export const changeMirror = <Answer>(session: string, job: (diary: Diary) => Promise<Answer>) =>
+  changeDiary(job, mirrorOf(session))
+
+/** Whether the copy can be read and written under this session. */
+export const isMirrorOf = async (session: string): Promise<boolean> =>
+  isSameAccount(await meta(MIRROR_TOKEN), session) && (await diaryOwner()) !== 'local'
+
+export const isKind = (kind: unknown): kind is Kind => KINDS.some((known) => known === kind)
+export const isRow = (row: unknown): row is DiaryRow => typeof Object(row).id === 'string'
+export const rowsIn = (value: unknown): DiaryRow[] => listOf(value).filter(isRow)
+
+// ---- Writes of the family, as the service will take them ----
+
+/** Some settings show at once, like entries. The account itself is never touched here. */
+const isCopied = (method: string, path: string) =>
+  isDiaryPath(path) || (method === 'PATCH' && !directWrite(path) && pathOf(path) !== '/me/push')
+
+/** Answers that only say that the copy lacks something. */
+const USUAL = [404, 409, 500]
+
+/** Applies a write to the copy. Answers as the service would, or not at all when there is nothing to write to. */
+export async function writeLocal(
+  session: string,
+  path: string,
+  init: RequestInit,
+): Promise<Response | undefined> {
+  if (!isCopied(init.method?.toUpperCase() ?? 'GET', path)) return undefined
+  try {
+    if (!(await isMirrorOf(session))) return undefined
+    const { dispatchLocal } = await import('../backend/routes')
+    const answer = await dispatchLocal(apiUrl(path), init, mirrorOf(session))
+    if (!answer.ok && !USUAL.includes(answer.status)) {
+      console.error('Местная запись отказала:', init.method, pathOf(path), answer.status)
+    }
+    return answer
+  } catch (error) {
+    console.error('Местная запись отказала:', error)
+    return undefined
+  }
+}
+
+/** Applies writes that wait in the queue once more, over what has come from the service. */
+export async function replayQueued(
+  session: string,
+  isWanted: (item: OutboxItem) => boolean = () => true,
+): Promise<void> {
+  for (const item of readQueue().filter(isWanted)) await writeLocal(session, item.path, requestOf(item))
+}
+
+/** Entries that a waiting write is about. */
+export const waitingIds = (): Set<string> => new Set(readQueue().flatMap(touchedIds))

@@ -1,0 +1,172 @@
+/** One page of what has changed in an account's diary, and how it gets into the copy. */
+
+import { isRecord, listOf, recordOf, stringsOf } from '../../core/platform/outside'
+import { KINDS, type Kind } from '../../core/storage/diary'
+import { methodOf, pathOf, targetOf, touchedIds } from '../../core/sync/items'
+import { readQueue } from '../../core/sync/outbox'
+import { mergeSupplyPlans } from '../../core/sync/supplyPlans'
+import type { Diary } from '../backend/draft'
+import { isKind, rowsIn } from './copy'
+import { keepLearned, type Learned } from './learned'
+import { forgetBabySeen } from './seen'
+
+const PLAN_LISTS = ['feedPlans', 'medPlans', 'mealPlans', 'formulaPlans', 'supplyPlans'] as const
+type PlanList = (typeof PLAN_LISTS)[number]
+/** Of these kinds, rows that name no child are the family's. */
+const OWN_KINDS: readonly Kind[] = ['moods', 'selfLogs', 'stash', 'todos', 'cheatsheets', 'notes']
+
+type Page = {
+  next: number
+  more: boolean
+  reset: boolean
+  space: string | undefined
+  /** Somebody else has changed something. */
+  others: boolean
+  body: Record<string, unknown>
+}
+
+export function pageIn(answer: unknown): Page | undefined {
+  const body = recordOf(answer)
+  const { next, more, reset, space, others } = body
+  if (typeof next !== 'number') return undefined
+  return {
+    next,
+    more: more === true,
+    reset: reset === true,
+    space: typeof space === 'string' ? space : undefined,
+    others: others === true,
+    body,
+  }
+}
+
+/** The short lists that a page says have changed, as the service answered them. */
+export type FetchedList = { kind: Learned; babyId: string; answer: unknown; askedAt: number }
+
+export const touchedIn = ({ body }: Page): { kind: Learned; babyId: string }[] =>
+  (['teeth', 'milestones'] as const).flatMap((kind) =>
+    stringsOf(recordOf(body.touched)[kind]).map((babyId) => ({ kind, babyId })),
+  )
+
+export type Applied = {
+  hasChanged: boolean
+  hasSleeps: boolean
+  /** Entries whose news were left out: the family's own newer version still stands. */
+  leftOut: string[]
+  /** Entries that came new, and over which a waiting write has to be laid again. */
+  toReplay: Set<string>
+}
+
+/** `ours` has the ids of entries whose newest version is on this device. */
+export async function applyPage(
+  diary: Diary,
+  { body }: Page,
+  lists: readonly FetchedList[],
+  ours: ReadonlySet<string>,
+): Promise<Applied> {
+  const applied: Applied = {
+    hasChanged: lists.length > 0,
+    hasSleeps: false,
+    leftOut: [],
+    toReplay: new Set(),
+  }
+
+  for (const { kind, id } of listOf(body.deleted).map(recordOf)) {
+    if (typeof id !== 'string') continue
+    applied.hasChanged = true
+    if (kind === 'babies') await forgetBaby(diary, id)
+    else if (isKind(kind)) diary.remove(kind, id)
+  }
+
+  const deletedHere = idsDeletedHere()
+  const kinds = recordOf(body.rows)
+  for (const kind of KINDS) {
+    const rows = rowsIn(kinds[kind])
+    for (const row of rows) {
+      const isOurs = ours.has(row.id)
+      if (isOurs && (deletedHere.has(row.id) || (await diary.get(kind, row.id)))) {
+        applied.leftOut.push(row.id)
+        continue
+      }
+      if (isOurs) applied.toReplay.add(row.id)
+      diary.put(kind, OWN_KINDS.includes(kind) ? { ...row, babyId: row.babyId ?? '' } : row)
+      applied.hasChanged = true
+    }
+    if (kind === 'sleeps' && rows.length > 0) applied.hasSleeps = true
+  }
+
+  if (Array.isArray(body.shelf)) {
+    applied.hasChanged = true
+    applied.leftOut.push(...(await replaceShelf(diary, body.shelf, ours)))
+  }
+  for (const list of PLAN_LISTS) {
+    if (!Array.isArray(body[list])) continue
+    applied.hasChanged = true
+    applied.leftOut.push(...(await mergePlanList(diary, list, body[list], ours)))
+  }
+  for (const { kind, babyId, answer, askedAt } of lists) {
+    if (!(await keepLearned(diary, kind, babyId, answer, askedAt))) applied.leftOut.push(kind)
+  }
+  return applied
+}
+
+/** Entries that a waiting write deletes, or pours together into another. */
+function idsDeletedHere(): Set<string> {
+  const ids = readQueue().flatMap((item) => {
+    if (methodOf(item) === 'DELETE') return targetOf(item)
+    return pathOf(item.path) === '/stash/merge' ? touchedIds(item).filter((id) => id !== targetOf(item)) : []
+  })
+  return new Set(ids)
+}
+
+async function replaceShelf(diary: Diary, answer: unknown[], ours: ReadonlySet<string>): Promise<string[]> {
+  const rows = rowsIn(answer)
+  for (const { id } of await diary.all('cheatsheets')) {
+    if (!ours.has(id) && !rows.some((row) => row.id === id)) diary.remove('cheatsheets', id)
+  }
+  for (const row of rows) {
+    if (!ours.has(row.id)) diary.put('cheatsheets', { ...row, babyId: row.babyId ?? '' })
+  }
+  return rows.map(({ id }) => id).filter((id) => ours.has(id))
+}
+
+type Plan = { babyId: string; [field: string]: unknown }
+const isPlan = (value: unknown): value is Plan => isRecord(value) && typeof value.babyId === 'string'
+const plansIn = (value: unknown) => listOf(value).filter(isPlan)
+
+/** Keeps the plans of an answer, but for those of children whose plan waits to be sent; tells whose these are. */
+export async function mergePlanList(
+  diary: Diary,
+  list: PlanList,
+  answer: unknown,
+  ours: ReadonlySet<string>,
+): Promise<string[]> {
+  const current = plansIn(await diary.meta(list))
+  const plans = plansIn(answer)
+  if (list === 'supplyPlans') {
+    const withItems = (ledgers: Plan[]) =>
+      ledgers.map((ledger) => ({ ...ledger, items: listOf(ledger.items).filter(isItem) }))
+    diary.setMeta(list, mergeSupplyPlans(withItems(plans), withItems(current), ours))
+    return []
+  }
+  const isOurs = ({ babyId }: Plan) => ours.has(babyId)
+  diary.setMeta(list, [...plans.filter((plan) => !isOurs(plan)), ...current.filter(isOurs)])
+  return plans.filter(isOurs).map(({ babyId }) => babyId)
+}
+
+const isItem = (value: unknown): value is { id: string } => typeof Object(value).id === 'string'
+
+async function forgetBaby(diary: Diary, babyId: string) {
+  for (const kind of KINDS) {
+    for (const row of await diary.all(kind)) if (row.babyId === babyId) diary.remove(kind, row.id)
+  }
+  await forgetBabySeen(diary, babyId)
+  for (const kind of ['teeth', 'milestones']) diary.setMeta(`${kind}:${babyId}`, [])
+  for (const list of PLAN_LISTS) {
+    const plans = await diary.meta(list)
+    if (Array.isArray(plans))
+      diary.setMeta(
+        list,
+        plansIn(plans).filter((plan) => plan.babyId !== babyId),
+      )
+  }
+}

@@ -1,0 +1,77 @@
+/** The app without its screens: a family signs in and out and keeps its diary, and a test looks at the copy. */
+
+import { h, render } from 'preact'
+import { restoreSession, restoreState } from '../../client/apps/stories/shell/phone'
+import { isNative } from '../../client/core/platform/app'
+import { api } from '../../client/core/request/api'
+import { setMode } from '../../client/core/session/modes'
+import { type Auth, AuthProvider, useAuth } from '../../client/core/session/profile'
+import { setToken } from '../../client/core/session/token'
+import { KINDS, type Kind, META, withDiary } from '../../client/core/storage/diary'
+import { apiWrite, type WriteOptions, waitForDrain } from '../../client/core/sync/writes'
+import { followAccount } from '../../client/diary/connect'
+import { mirrorRead, pullChanges } from '../../client/diary/mirror/mirror'
+
+let auth: Auth | undefined
+
+function Family() {
+  auth = useAuth()
+  return null
+}
+
+async function start() {
+  if (isNative()) await restoreSession()
+  setMode('cloud')
+  if (isNative()) await restoreState()
+  render(h(AuthProvider, { children: h(Family, {}) }), document.body)
+  followAccount(async () => {})
+}
+const started = start()
+
+const mirror = {
+  async signIn(token: string) {
+    await started
+    setToken(token)
+    await auth?.reload()
+  },
+  signOut: async () => auth?.logout({ discard: true }),
+  me: async () => {
+    await started
+    return auth?.me
+  },
+  /** What a screen gets; or how that failed. */
+  read: async (path: string, options = {}) => {
+    await started
+    return api<unknown>(path, {}, options).catch((error: unknown) => String(error))
+  },
+  write: (path: string, options: WriteOptions) => apiWrite(path, options),
+  sent: () => waitForDrain(5_000),
+  pull: () => pullChanges(),
+  /** Whether the copy can answer this by itself. */
+  holds: async (path: string) => {
+    const answer = await mirrorRead(path)
+    return answer ? answer.json() : undefined
+  },
+  rows: (kind: Kind) => rowsIn(kind),
+  /** All that this device keeps. */
+  everything: async () =>
+    JSON.stringify([{ ...localStorage }, await Promise.all([...KINDS, META].map((store) => rowsIn(store)))]),
+}
+
+const rowsIn = (store: string) =>
+  withDiary(
+    (database) =>
+      new Promise<Record<string, unknown>[]>((resolve, reject) => {
+        const asked = database.transaction(store).objectStore(store).getAll()
+        asked.onsuccess = () => resolve(asked.result)
+        asked.onerror = () => reject(asked.error)
+      }),
+  )
+
+declare global {
+  interface Window {
+    mirror: typeof mirror
+  }
+}
+
+window.mirror = mirror
