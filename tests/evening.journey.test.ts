@@ -37,6 +37,7 @@ it.concurrent.for(['web', 'ios', 'android'] as const)(
       storage: {
         'stories.welcomed': '1',
         'st.whatsNew.guide': '1',
+        'stories.acctAsked': '1',
         'stories.evening': '3',
         'stories.autoNext.normal': '1',
       },

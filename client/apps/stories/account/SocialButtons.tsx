@@ -14,8 +14,10 @@ type SocialButtonsProps = { busy: boolean; onPick: (provider: Provider) => void 
 export function SocialButtons({ busy, onPick }: SocialButtonsProps) {
   const isWeb = isWebSignInAllowed()
   const providers = socialProviders()
+  /** Until its script is there, or has failed to come, a tap on Apple's button would be lost. */
+  const [isPreparing, setPreparing] = useState(isWeb && providers.includes('apple'))
   useEffect(() => {
-    if (isWeb && providers.includes('apple')) void quietly(prepareApple)
+    if (isPreparing) void quietly(prepareApple).then(() => setPreparing(false))
   }, [])
 
   return providers.map((provider) =>
@@ -26,7 +28,7 @@ export function SocialButtons({ busy, onPick }: SocialButtonsProps) {
         key={provider}
         type="button"
         class={classes(styles.button, styles[provider])}
-        disabled={busy}
+        disabled={busy || (provider === 'apple' && isPreparing)}
         onClick={() => onPick(provider)}
       >
         <Face provider={provider} />

@@ -1,9 +1,11 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { isNative } from '../../../core/platform/app'
+import { quietly } from '../../../core/platform/jobs'
 import { useAuth } from '../../../core/session/profile'
 import { useNestedBack } from '../../../kit/back'
 import { lazyScreen } from '../../../kit/lazyScreen'
 import { useAreOffersHeld } from '../../../kit/offers'
+import { useOnline } from '../../../kit/online'
 import { useAccountRestore } from '../account/accountRestore'
 import { shouldAsk } from '../account/saveOffer'
 import { useUnfinished } from '../account/unfinished'
@@ -77,8 +79,9 @@ export default function Prompts(props: PromptsProps) {
   useReviewAfterStory(overlay, props.takeReviewKind)
   useReviewDate(isFree ? me?.review : null)
 
-  const isUnsaved = props.hasMadeAnything && me && shouldAsk(me.user.loginEmail || me.user.social?.[0])
-  const offersSaving = isFree && !account.restore && !guide && isUnsaved
+  const isUnsaved = props.hasMadeAnything && !!me && shouldAsk(me.user.loginEmail || me.user.social?.[0])
+  const canSave = useSavingReady(isUnsaved)
+  const offersSaving = isFree && !account.restore && !guide && canSave
   const asksForLikes = isFree && props.hasKidWithoutLikes && !likesAsked()
   // One question is enough for an evening.
   const hasAsked = useRef(false)
@@ -125,4 +128,18 @@ export default function Prompts(props: PromptsProps) {
       )}
     </>
   )
+}
+
+/** Nobody is offered, out of the blue, what the connection can't give. */
+function useSavingReady(isWanted: boolean): boolean {
+  const isOnline = useOnline()
+  const [isThere, setThere] = useState(false)
+  useEffect(() => {
+    if (!isWanted || !isOnline) return
+    void quietly(async () => {
+      await import('../account/Account')
+      setThere(true)
+    })
+  }, [isWanted, isOnline])
+  return isWanted && isOnline && isThere
 }
