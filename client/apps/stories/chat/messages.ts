@@ -17,7 +17,8 @@ export async function loadChat(): Promise<FeedbackMessage[]> {
 
 /** Nothing is unread any more, here at once and with the service as soon as it hears of it. */
 export function markChatRead(patchMe: Auth['patchMe']): void {
-  patchMe((me) => ({ ...me, mail: 0 }))
+  // Whoever shows the profile draws anew with each change of it.
+  patchMe((me) => (me.mail ? { ...me, mail: 0 } : me))
   setChatUnread(0)
   void quietly(() => apiWrite('/messages/read', { key: 'messages:read', chat: true }))
 }
