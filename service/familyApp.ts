@@ -9,7 +9,7 @@ const CHILDREN = [
 ]
 
 /** What a family does in the other app, where it keeps its diary. Accounts go by their id. */
-export function familyAppOf({ families, spaces, codes, qrSessions }: Desk) {
+export function familyAppOf({ families, spaces, codes, qrSessions, backups }: Desk) {
   function accountOf(id: string) {
     const account = families.all().find((family) => family.id === id)
     if (!account) throw notFound()
@@ -43,6 +43,9 @@ export function familyAppOf({ families, spaces, codes, qrSessions }: Desk) {
     childrenOf: (account: string) => accountOf(account).babies,
     /** The diary of an account, as it stands at the service. */
     diary: (account: string) => spaces.of(accountOf(account)),
+    /** Copies the diary of a phone without an account; `slot` opens the copy. */
+    keepBackup: (slot: object, data: string, updatedAt: string) =>
+      backups.set(JSON.stringify(slot), { data, updatedAt }),
     /** Six letters and digits that open the account on another phone. */
     transferCode: (account: string) => codes.transferCode(accountOf(account)),
     /** Scans the code that a phone shows, the latest when no `id` is given, and lets it in; `who` it has to confirm. */

@@ -52,6 +52,8 @@ export type Desk = {
   asks: Map<string, { family: Family; member: Family['cast'][number]; isDone: boolean }>
   codes: Codes
   qrSessions: QrSessions
+  /** Diaries of phones without an account, by what opens each of them. */
+  backups: Map<string, { data: string; updatedAt: string }>
 }
 
 export type Service = ReturnType<typeof createService>
@@ -76,6 +78,7 @@ export function createService(options: ServiceOptions = {}) {
     asks: new Map(),
     codes: createCodes(now, onMail),
     qrSessions: createQrSessions(now),
+    backups: new Map(),
   }
   const routes = routesOf(desk)
 

@@ -5,7 +5,7 @@
 
 import { connectLocalSide } from '../core/request/localSide'
 import { loadedProfile } from '../core/session/loadedProfile'
-import { isMigrating, mirrorOn } from '../core/session/modes'
+import { getMode, isMigrating, mirrorOn } from '../core/session/modes'
 import { getToken } from '../core/session/token'
 import { isForDiary } from './mirror/paths'
 
@@ -36,6 +36,16 @@ connectLocalSide({
     const { storeLocalPhoto } = await import('./backend/photos')
     return storeLocalPhoto(path, photo)
   },
+})
+
+/** A diary that lives on this phone alone is copied whenever the app is put aside. */
+document.addEventListener('visibilitychange', async () => {
+  if (!document.hidden || getMode() !== 'local') return
+  try {
+    await (await import('./backups/files')).writeBackup()
+  } catch (error) {
+    console.error('Копия дневника не записана:', error)
+  }
 })
 
 /** From now on the copy of the account's diary follows each load of its profile, whenever the app has time for it. */

@@ -20,7 +20,7 @@ const LEARNED = { teeth: { name: 'tooth', all: 'coming' }, milestones: { name: '
 
 /** The family diary of the other app: a write that comes twice is taken once, and each change gets a number. */
 export function diaryRoutes(desk: Desk) {
-  const { families, spaces } = desk
+  const { families, spaces, backups } = desk
   const routes = new Hono()
   const on = writesTo(routes, desk)
 
@@ -29,7 +29,15 @@ export function diaryRoutes(desk: Desk) {
     return c.json(spaces.of(family).news(Number(c.req.query('since')) || 0, family.id))
   })
   routes.post('/import/merge', mergeDiary(desk))
-  routes.post('/local-backup/forget', done)
+  routes.post('/local-backup/fetch', async (c) => {
+    const backup = backups.get(await c.req.text())
+    if (!backup) throw notFound()
+    return c.json(backup)
+  })
+  routes.post('/local-backup/forget', async (c) => {
+    backups.delete(await c.req.text())
+    return done()
+  })
 
   // What is special about some lists stands before what all of them do.
   openEntryWrites(on)

@@ -25,6 +25,7 @@ export function memoryDiary({ meta = {}, ...kinds }: Contents = {}): DiaryStore 
     async keep(changes) {
       const copy = structuredClone(changes)
       if (copy.isEmptied) rows.clear()
+      if (copy.isWiped) metaValues.clear()
       for (const [kind, changed] of copy.rows) {
         for (const [id, row] of changed) row ? rowsOf(kind).set(id, row) : rowsOf(kind).delete(id)
       }

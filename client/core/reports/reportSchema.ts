@@ -9,6 +9,11 @@ const LONG_MS = 1_000_000_000_000
 const FARTHEST_ZONE_MINUTES = 840
 
 const AGE_BUCKETS = ['<1 ч', '<1 д', '<7 д', '<30 д', '30 д+'] as const
+const AGE_LIMITS_MS = [3_600_000, 86_400_000, WEEK_MS, 2_592_000_000]
+
+/** How old something is, as reports give it: roughly. */
+export const ageBucket = (ageMs: number) =>
+  AGE_BUCKETS[AGE_LIMITS_MS.findIndex((limit) => ageMs < limit)] ?? '30 д+'
 
 const text = (length: number) => z.string().check(z.maxLength(length))
 const time = z.iso.datetime({ offset: true })

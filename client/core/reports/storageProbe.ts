@@ -7,20 +7,23 @@ import { countBucket } from '../session/recovery'
 import { durableAvailable, durableRead } from '../storage/nativeStore'
 import { classifyFailure } from './failureCodes'
 import type { StorageSnapshot } from './reportSchema'
+import { backupSigns, storageSigns } from './storageSigns'
 
 const PROBE_LIMIT_MS = 500
 
 export async function storageSnapshot(): Promise<StorageSnapshot> {
   const startedAt = performance.now()
-  const [idb, native] = await Promise.all([
+  const [idb, file, native, storage] = await Promise.all([
     inTime(probeDatabase().catch(noAnswer), PROBE_LIMIT_MS, noAnswer()),
+    inTime(probeFiles(), PROBE_LIMIT_MS, UNKNOWN_FILES),
     inTime(probeNative(), PROBE_LIMIT_MS, noAnswer()),
+    inTime(storageSigns(), PROBE_LIMIT_MS, '?'),
   ])
-  // The diary's backup files and their signs come with the backups themselves.
-  const file = { main: '?', spare: '?', size: '?' } as const
-  return { probeMs: Math.round(performance.now() - startedAt), idb, file, native, storage: '?' }
+  return { probeMs: Math.round(performance.now() - startedAt), idb, file, native, storage }
 }
 
+const UNKNOWN_FILES: StorageSnapshot['file'] = { main: '?', spare: '?', size: '?' }
+const probeFiles = async () => (isNative() ? backupSigns() : UNKNOWN_FILES)
 const noAnswer = () => ({ state: 'timeout' }) as const
 
 async function probeDatabase(): Promise<StorageSnapshot['idb']> {

@@ -115,12 +115,15 @@ export type DiaryChanges = {
   meta: ReadonlyMap<string, unknown>
   /** No row that was there before stays. */
   isEmptied?: boolean
+  /** Nothing else that was there before stays, either. */
+  isWiped?: boolean
 }
 
 type Stores = (name: string) => IDBObjectStore
 
 /** Keeps all of it or, whatever happens to the page meanwhile, nothing. */
 export async function keepChanges(changes: DiaryChanges): Promise<void> {
+  if (changes.isWiped) dropDashCopy()
   const stores = storesOf(changes)
   if (stores.length > 0) await database.writeAll(stores, changing(changes), durability())
 }
@@ -148,20 +151,38 @@ export class OtherAccount extends Error {
   override name = 'OtherAccount'
 }
 
-function storesOf({ rows, meta, isEmptied }: DiaryChanges): string[] {
+function storesOf({ rows, meta, isEmptied, isWiped }: DiaryChanges): string[] {
   const kinds = isEmptied ? KINDS : rows.keys()
-  return meta.size > 0 ? [...kinds, META] : [...kinds]
+  return meta.size > 0 || isWiped ? [...kinds, META] : [...kinds]
 }
 
 const changing =
-  ({ rows, meta, isEmptied }: DiaryChanges) =>
+  ({ rows, meta, isEmptied, isWiped }: DiaryChanges) =>
   (storeOf: Stores) => {
     if (isEmptied) for (const kind of KINDS) storeOf(kind).clear()
+    if (isWiped) storeOf(META).clear()
     for (const [kind, changed] of rows) {
       for (const [id, row] of changed) row ? storeOf(kind).put(row) : storeOf(kind).delete(id)
     }
     for (const [id, value] of meta) storeOf(META).put({ id, value })
   }
+
+/** All rows at one moment: nothing can change between two of the stores. */
+export async function readAllStores(): Promise<Map<string, DiaryRow[]>> {
+  const stores = [...KINDS, META]
+  const lists = await database.use((opened) => {
+    const transaction = opened.transaction(stores, 'readonly')
+    return Promise.all(stores.map((store) => rowsOf(transaction.objectStore(store))))
+  })
+  return new Map(stores.map((store, index) => [store, lists[index] ?? []]))
+}
+
+const rowsOf = (store: IDBObjectStore) =>
+  new Promise<DiaryRow[]>((resolve, reject) => {
+    const request: IDBRequest<DiaryRow[]> = store.getAll()
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(request.error)
+  })
 
 // ---- What belongs to the diary as a whole ----
 

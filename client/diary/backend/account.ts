@@ -11,6 +11,7 @@ import { chatUnread } from '../../core/session/chatCredential'
 import { getMode, setMode } from '../../core/session/modes'
 import { withScenePick } from '../../core/session/scene'
 import { LOCAL_TOKEN } from '../../core/session/token'
+import { isCloudOwner } from '../../core/storage/diary'
 import { currentLang } from '../../core/text/catalogue'
 import {
   isSyncedPrefKey,
@@ -18,6 +19,7 @@ import {
   PREF_VALUE_MAX,
   SYNCED_PREFS_MAX,
 } from '../../core/theme/prefKeys'
+import { restoreBackup } from '../backups/restore'
 import { FAMILY_ROLES, isTileSize } from '../rules/profile'
 import { list, storedId, text, whole } from '../schemas/fields'
 import { diaryText } from '../texts'
@@ -26,6 +28,8 @@ import { jsonResponse, type LocalRequest, Refusal, registerHandler } from './rou
 import { done, told } from './rows'
 
 registerHandler('POST', 'auth/device', async ({ diary }) => {
+  // What an account has left here is not this diary's.
+  if (!(await restoreBackup(diary)) && (await isCloudOwner(diary.meta))) diary.wipe()
   const known = await localUser(diary)
   const space = await localSpace(diary)
   if (known && space) return jsonResponse({ token: LOCAL_TOKEN, userId: known.id })

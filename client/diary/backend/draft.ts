@@ -14,6 +14,7 @@ import {
   meta,
   wipeDiary,
 } from '../../core/storage/diary'
+import { noteChange } from '../backups/due'
 import { byText, type KnownRows } from '../rules/records'
 
 /** Where the diary is kept. */
@@ -29,7 +30,10 @@ export const diaryOnDevice: DiaryStore = {
   all: allRows,
   get: getRow,
   meta,
-  keep: keepChanges,
+  async keep(changes) {
+    if (changes.rows.size + changes.meta.size > 0) noteChange()
+    await keepChanges(changes)
+  },
   wipe: wipeDiary,
 }
 
@@ -45,7 +49,7 @@ export type Diary = {
   setMeta: (key: string, value: unknown) => void
   /** Deletes all rows, and what was changed of them until here. */
   empty: () => void
-  /** Deletes all of it, in place of any other change. */
+  /** Deletes all of it, and what was changed until here. */
   wipe: () => void
   /** Work for when the changes are kept, such as deleting a photo that no row names any more. */
   afterwards: (job: () => unknown) => void
@@ -88,7 +92,10 @@ export async function withDraft<Answer>(
   const answer = await job({
     all,
     get,
-    meta: async (key) => (metaValues.has(key) ? metaValues.get(key) : store.meta(key)),
+    async meta(key) {
+      if (metaValues.has(key)) return metaValues.get(key)
+      return isWiped ? null : store.meta(key)
+    },
     put: (kind, row) => change(kind, row.id, row),
     remove: (kind, id) => change(kind, id, null),
     setMeta: (key, value) => metaValues.set(key, value),
@@ -98,12 +105,16 @@ export async function withDraft<Answer>(
     },
     wipe: () => {
       isWiped = true
+      isEmptied = true
+      rows.clear()
+      metaValues.clear()
     },
     afterwards: (work) => afterwards.push(work),
   })
 
   if (!isKept(answer)) return answer
-  await (isWiped ? store.wipe() : store.keep({ rows, meta: metaValues, isEmptied }))
+  const isAllGone = isWiped && rows.size + metaValues.size === 0
+  await (isAllGone ? store.wipe() : store.keep({ rows, meta: metaValues, isEmptied, isWiped }))
   for (const work of afterwards) await quietly(work)
   return answer
 }

@@ -1,7 +1,7 @@
 /** All that a diary takes along to another account, as it was at one moment. */
 
 import { isRecord, listOf, recordOf, stringsOf } from '../../core/platform/outside'
-import { type DiaryRow, KINDS, type Kind, META, teethOf, withDiary } from '../../core/storage/diary'
+import { type DiaryRow, type Kind, META, readAllStores, teethOf } from '../../core/storage/diary'
 import { bookPhotoIds } from '../../core/sync/bookPhotos'
 import { collectSyncedPrefs } from '../../core/theme/prefs'
 import type { Baby } from '../backend/baby'
@@ -118,24 +118,11 @@ const filled = (from: Record<string, unknown>, names: readonly string[]) =>
     names.filter((name) => Object.keys(Object(from[name])).length > 0),
   )
 
-/** The whole diary in one transaction: nothing can change between two of its lists. */
 async function diaryAtOnce(): Promise<DumpReaders> {
-  const stores = [...KINDS, META]
-  const lists = await withDiary((database) => {
-    const transaction = database.transaction(stores, 'readonly')
-    return Promise.all(stores.map((store) => listIn(transaction.objectStore(store))))
-  })
-  const read = new Map(stores.map((store, index) => [store, lists[index] ?? []]))
-  const values = new Map(read.get(META)?.map(({ id, value }) => [id, value]))
-  return { all: async (kind) => read.get(kind) ?? [], meta: async (key) => values.get(key) ?? null }
+  const stores = await readAllStores()
+  const values = new Map(stores.get(META)?.map(({ id, value }) => [id, value]))
+  return { all: async (kind) => stores.get(kind) ?? [], meta: async (key) => values.get(key) ?? null }
 }
-
-const listIn = (store: IDBObjectStore) =>
-  new Promise<DiaryRow[]>((resolve, reject) => {
-    const request: IDBRequest<DiaryRow[]> = store.getAll()
-    request.onsuccess = () => resolve(request.result)
-    request.onerror = () => reject(request.error)
-  })
 
 /** The photos that a dump names anywhere. */
 export function photosOfDump({ babies, user, rows, milestones, cheatsheets }: DiaryDump): Set<string> {
