@@ -80,6 +80,7 @@ test('stories whose address has come through are saved, though the answer got lo
   refusals = { '/me/email/confirm': 410 }
   await codeField().fill('472935')
   await expect.element(page.getByText(translate('st.acct.savedHint'))).toBeVisible()
+  await expect.element(page.getByRole('button', { name: translate('link.ok') })).toHaveFocus()
   expect(claims()).toEqual([])
 })
 

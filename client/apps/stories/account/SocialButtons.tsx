@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
+import { useEffect, useRef, useState } from 'preact/hooks'
 import { quietly } from '../../../core/platform/jobs'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
@@ -50,42 +50,44 @@ const WIDEST_PX = 400
 
 /** Google lets only its own button open its window: that one lies, unseen, over ours. */
 function GoogleWebButton({ busy, onPick }: SocialButtonsProps) {
-  const face = useRef<HTMLSpanElement>(null)
-  const own = useRef<HTMLDivElement>(null)
+  const frame = useRef<HTMLDivElement>(null)
   const [isReady, setReady] = useState(false)
   const latest = useLatest({ busy, onPick })
 
   useEffect(() => {
-    if (!face.current || !own.current) return
-    const width = Math.min(WIDEST_PX, Math.max(NARROWEST_PX, face.current.offsetWidth))
+    const [face, own] = frame.current?.children ?? []
+    if (!(face instanceof HTMLElement && own instanceof HTMLElement)) return
+    const width = Math.min(WIDEST_PX, Math.max(NARROWEST_PX, face.offsetWidth))
+    const stopCovering = cover(face, own)
     const drawn = quietly(() =>
-      drawGoogleButton(own.current ?? document.createElement('div'), width, (credential) => {
+      drawGoogleButton(own, width, (credential) => {
         if (latest.current.busy) return
         holdGoogleCredential(credential)
         latest.current.onPick('google')
       }),
     )
     void drawn.then((stop) => setReady(stop !== undefined))
-    return () => void drawn.then((stop) => stop?.())
+    return () => {
+      stopCovering()
+      void drawn.then((stop) => stop?.())
+    }
   }, [])
-  useLayoutEffect(() => coverExactly(own.current, face.current), [])
 
   return (
-    <div class={styles.frame}>
+    <div ref={frame} class={styles.frame}>
       <span
-        ref={face}
         class={classes(styles.button, styles.google, (busy || !isReady) && styles.resting)}
         aria-hidden="true"
       >
         <Face provider="google" />
       </span>
-      <div ref={own} class={styles.own} inert={busy} />
+      <div class={styles.own} inert={busy} />
     </div>
   )
 }
 
-function coverExactly(own: HTMLElement | null, face: HTMLElement | null) {
-  if (!own || !face) return
+/** Keeps Google's button exactly over ours, whatever sizes the two take. */
+function cover(face: HTMLElement, own: HTMLElement): () => void {
   const sizes = new ResizeObserver(() => {
     const { offsetWidth: width, offsetHeight: height } = own
     if (width && height) own.style.scale = `${face.offsetWidth / width} ${face.offsetHeight / height}`
