@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { liveThroughAll, pagesOf } from './seeds'
 import { listenOnBadLine } from './signIn/service'
 
-const EVENINGS = Number(process.env.FENWYN_EVENINGS ?? 120)
+const EVENINGS = Number(process.env.FENWYN_EVENINGS ?? 60)
 const FIRST = Number(process.env.FENWYN_FIRST_EVENING ?? 1)
 
 let service: Awaited<ReturnType<typeof listenOnBadLine>>

@@ -93,7 +93,8 @@ function mirrorToForget(): () => Promise<void> {
   }
 }
 
-async function clearNotifications() {
+/** What was announced to the family that leaves must not ring for the next one. */
+export async function clearNotifications(): Promise<void> {
   if (!isNative()) return
   try {
     await (await import('../platform/notifications')).clearNotifications()

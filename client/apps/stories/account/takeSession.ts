@@ -7,7 +7,7 @@ import { inTurn, pause, quietly, singleFlight } from '../../../core/platform/job
 import { recordOf } from '../../../core/platform/outside'
 import { savedStore } from '../../../core/platform/store'
 import { ApiError, unreadableAnswer } from '../../../core/request/errors'
-import { forgetAccount, stopPush } from '../../../core/session/ending'
+import { clearNotifications, forgetAccount, stopPush } from '../../../core/session/ending'
 import { setCloudUnlessLocal } from '../../../core/session/modes'
 import type { Auth, Me } from '../../../core/session/profile'
 import {
@@ -147,6 +147,7 @@ async function open(auth: Session, change: Change) {
   } else if (isOther) {
     await stopPush()
     await quietly(forgetFamily)
+    await clearNotifications()
     // It went with the family's things.
     underWay.set(change)
     await forgetAccount()
