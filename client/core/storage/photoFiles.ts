@@ -37,7 +37,7 @@ async function ifThere<Found>(look: () => Promise<Found>): Promise<Found | null>
 
 /** Keeps a photo twice where the phone has a store of its own, which is then enough. */
 export async function writeLocalPhoto(id: string, photo: Blob): Promise<void> {
-  if (!isUuid(id)) throw notThere()
+  if (!isUuid(id)) throw new ApiError(400, translate('err.invalid'))
   const data = await toBase64(photo)
   const isInStore = durableAvailable() && photo.size <= ROW_PHOTO_MAX_BYTES
   if (isInStore) await durableWrite([{ store: STORE, key: id, value: data }])
@@ -75,7 +75,11 @@ async function readJpeg(place: Place): Promise<Blob | null> {
   return typeof file?.data === 'string' ? jpegOf(file.data) : (file?.data ?? null)
 }
 
-type KeptPhoto = { id: string /** When it was written, in ms. */; at: number | null }
+type KeptPhoto = {
+  id: string
+  /** When it was written, in ms. */
+  at: number | null
+}
 
 /**
  * All photos that this phone alone has. Of those that the caller names, also the ones whose file is lost: the

@@ -26,7 +26,7 @@ import { saved } from '../storage/saved'
 import { translate } from '../text/catalogue'
 import { writesBlocked } from './mergeJournal'
 import { isNamedByWaiting } from './outbox'
-import { backoffMs, outcomeOf } from './outcome'
+import { backoffMs, LONGEST_PAUSE_MS, outcomeOf } from './outcome'
 import { isOutOfReach, postPhoto } from './photoUpload'
 import { uploadPrints } from './prints'
 import {
@@ -80,6 +80,12 @@ export function enqueuePhotos(ids: readonly string[]): void {
 /** When a photo that failed is tried again; a start forgets it. */
 const pauses = new Map<string, { tries: number; next: number }>()
 
+/** A pause longer than any means that the clock was set back since. */
+function isDue(id: string): boolean {
+  const left = (pauses.get(id)?.next ?? 0) - Date.now()
+  return left <= 0 || left > LONGEST_PAUSE_MS
+}
+
 /** Sends what is due. Fails when the service is out of reach. */
 export const drainPhotoQueue = singleFlight(async (): Promise<void> => {
   if (getMode() !== 'cloud') return
@@ -88,8 +94,7 @@ export const drainPhotoQueue = singleFlight(async (): Promise<void> => {
     await flushDurableState()
     checkOutboxOwner()
     // After a sign-out it is nobody's any more.
-    const isDue = isPhotoQueued(id) && (pauses.get(id)?.next ?? 0) <= Date.now()
-    if (isDue && !(await deliver(id))) return
+    if (isPhotoQueued(id) && isDue(id) && !(await deliver(id))) return
   }
   void quietly(uploadPrints)
 })

@@ -20,7 +20,7 @@ vi.stubGlobal('fetch', async (input: string, { method, body }: RequestInit = {})
   const path = new URL(input).pathname.replace('/api', '')
   if (path === '/fault') return new Response()
   const what = body instanceof Blob ? `${body.size} bytes` : body
-  sent.push([method, path, what].filter(Boolean).join(' '))
+  sent.push([method ?? 'GET', path, what].filter(Boolean).join(' '))
   return answers.shift()?.() ?? Response.json({})
 })
 
@@ -29,9 +29,11 @@ const { openDiaryOf } = await import('../session/diaryIdentity')
 const { setMode } = await import('../session/modes')
 const { setToken } = await import('../session/token')
 const files = await import('../storage/photoFiles')
+const { forgetPhotoUrls, photoUrl } = await import('../storage/photos')
 const { durableState } = await import('../storage/durable')
 const { drainSettled, restoreOutbox } = await import('./outbox')
 const queue = await import('./photoQueue')
+const { uploadPrints } = await import('./prints')
 const { droppedPhotos, queuedPhotos, writeDroppedPhotos, writeQueuedPhotos } = await import('./waitingPhotos')
 const { apiWrite, flushOutbox } = await import('./writes')
 
@@ -177,6 +179,44 @@ test('a phone without room says so, and keeps nothing of the photo', async () =>
   expect([await kept(), queuedPhotos()]).toEqual([before, []])
   await queue.savePhoto(jpeg())
   await queue.drainPhotoQueue()
+})
+
+test('a photo is shown from wherever it is', async () => {
+  const id = uuid(40)
+  const shown = async () => {
+    forgetPhotoUrls()
+    return photoUrl(id)
+  }
+  await keep(id)
+  expect(await shown()).toContain('DATA')
+  await queue.drainPhotoQueue()
+  expect(await shown()).toContain('CACHE')
+  await files.clearPhotoCache()
+  answers = [() => new Response(jpeg())]
+  expect(await shown()).toContain('blob:')
+  await vi.waitFor(async () => expect(await files.cachedPhotoUrl(id)).toContain('CACHE'))
+  // The chat’s photos are nobody’s but the service’s.
+  await photoUrl('chat', '/messages/photos/chat')
+  expect(sent.slice(1)).toEqual([`GET /photos/${id}`, 'GET /messages/photos/chat'])
+})
+
+test('a copy for printing follows its photo, and is tried once a run when the service is out of order', async () => {
+  const [waiting, refused, fine] = [uuid(50), uuid(51), uuid(52)]
+  for (const id of [waiting, refused, fine]) {
+    const print = {
+      path: `prints/${id}.jpg`,
+      directory: 'LIBRARY_NO_CLOUD',
+      data: btoa('print'),
+      recursive: true,
+    }
+    await shell.parts.Filesystem?.writeFile?.(print)
+  }
+  await keep(waiting)
+  answers = [refusal(500)]
+  await uploadPrints()
+  await uploadPrints()
+  expect(sent).toEqual([`POST /photos/${refused}/print 5 bytes`, `POST /photos/${fine}/print 5 bytes`])
+  expect(await files.listPrints()).toEqual([waiting, refused])
 })
 
 test('whoever signs out leaves no photo behind', async () => {

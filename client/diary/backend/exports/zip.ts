@@ -2,10 +2,15 @@
 
 import { Refusal } from '../router'
 
-export type ZipEntry = { name: string /** In ms. */; at?: number | null; bytes: Uint8Array<ArrayBuffer> }
+export type ZipEntry = {
+  name: string
+  /** In ms. */
+  at?: number | null
+  bytes: Uint8Array<ArrayBuffer>
+}
 
 /** The format's numbers end here. */
-export const MOST_ENTRIES = 65_535
+const MOST_ENTRIES = 65_535
 const MOST_BYTES = 4_294_967_295
 
 const LOCAL_HEADER = 0x04034b50
