@@ -5,11 +5,18 @@ import { clearWidget } from './widget'
 
 export { LocalNotifications }
 
-/** Schedules notifications in one call, with the phone's usual sound where none is named. */
-export async function scheduleNotifications(notifications: LocalNotificationSchema[]) {
+/**
+ * Schedules notifications in one call, with the phone's usual sound where none is named. The check is the last word
+ * before the phone is told: what it throws keeps the notifications back.
+ */
+export async function scheduleNotifications(notifications: LocalNotificationSchema[], check?: () => void) {
   const usual = { sound: 'default', isExactNotification: await mayBeExact() }
+  check?.()
+  // A page that slept in the meantime would have yesterday's notifications ring at once.
+  const ahead = notifications.filter(({ schedule }) => !schedule?.at || Number(schedule.at) > Date.now())
+  if (ahead.length === 0) return { notifications: [] }
   return LocalNotifications.schedule({
-    notifications: notifications.map((notification) => ({ ...usual, ...notification })),
+    notifications: ahead.map((notification) => ({ ...usual, ...notification })),
   })
 }
 

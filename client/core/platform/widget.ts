@@ -1,6 +1,6 @@
 /**
  * The home-screen widget and the live activities. Each call does something only where the phone has the
- * thing, and none of them fails.
+ * thing, and none of them fails. What the widget is given answers whether it was taken.
  */
 
 import { isNative, platform } from './app'
@@ -13,20 +13,25 @@ const onAndroid = <Answer>(call: () => Promise<Answer>) =>
   platform() === 'android' ? quietly(call) : Promise.resolve(undefined)
 const onPhone = <Answer>(call: () => Promise<Answer>) =>
   isNative() ? quietly(call) : Promise.resolve(undefined)
+const isTaken = async (call: () => Promise<void>) =>
+  (await onPhone(async () => {
+    await call()
+    return true
+  })) === true
 
 export const setWidgetSnapshot = (snapshot: unknown, basedAt = 0) =>
-  onPhone(() =>
+  isTaken(() =>
     NuvikaWidget.setSnapshot({
       json: JSON.stringify(snapshot),
       ...(basedAt !== 0 && { basedAt: new Date(basedAt).toISOString() }),
     }),
   )
 export const setWidgetPhoto = (jpeg: string, baby?: string) =>
-  onPhone(() => NuvikaWidget.setPhoto({ jpeg, ...(baby && { baby }) }))
+  isTaken(() => NuvikaWidget.setPhoto({ jpeg, ...(baby && { baby }) }))
 export const setWidgetClothes = (add: unknown, keep: unknown) =>
-  onPhone(() => NuvikaWidget.setClothes({ add, keep }))
+  isTaken(() => NuvikaWidget.setClothes({ add, keep }))
 export const setWidgetReminders = (group: string, reminders: unknown) =>
-  onPhone(() => NuvikaWidget.setReminders({ group, json: JSON.stringify(reminders) }))
+  isTaken(() => NuvikaWidget.setReminders({ group, json: JSON.stringify(reminders) }))
 export const clearWidget = () => onPhone(() => NuvikaWidget.clear())
 
 /** What Android's widget still has to send by itself. */
