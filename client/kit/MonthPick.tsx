@@ -1,7 +1,8 @@
 import { useState } from 'preact/hooks'
 import { todayKey } from '../core/platform/clock'
+import { localDayKey } from '../core/platform/localDay'
+import { monthGrid, weekStartOf } from '../core/platform/months'
 import { capitalize, currentLang, intlLocale, translate } from '../core/text/catalogue'
-import { dayKey, monthGrid, weekStartOf } from './calendar'
 import { classes } from './classes'
 import controls from './controls.module.css'
 import { NextIcon } from './icons'
@@ -106,7 +107,7 @@ function Days({ month, min = '', max = '9999', sel, from, to, dots, onDay }: Mon
       </div>
       <div class={styles.days}>
         {monthGrid(month.getFullYear(), month.getMonth(), firstWeekday).map((date) => {
-          const day = dayKey(date)
+          const day = localDayKey(date)
           if (date.getMonth() !== month.getMonth()) return <span key={day} />
           const isFilled = dots?.has(day)
           const name = dayName.format(date)
@@ -242,5 +243,5 @@ function monthTitle(month: Date): string {
   return capitalize(parts.map((part) => part.value).join(''))
 }
 
-const monthKey = (date: Date) => dayKey(date).slice(0, 7)
+const monthKey = (date: Date) => localDayKey(date).slice(0, 7)
 const yearOf = (day: string) => Number(day.slice(0, 4))

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { dayKey, monthGrid, weekStartOf } from './calendar'
+import { localDayKey } from '../core/platform/localDay'
+import { monthGrid, weekStartOf } from '../core/platform/months'
 import { firstOfPage } from './MonthPick'
 import { dotSpacing, labelSpacing, tickValues } from './ticks'
 
@@ -8,7 +9,7 @@ test.each<[year: number, month: number, firstWeekday: number, from: string, to: 
   [2026, 2, 1, '2026-02-23', '2026-04-05'],
   [2026, 11, 6, '2026-11-28', '2027-01-01'],
 ])('the weeks of %d, month %d, from weekday %d', (year, month, firstWeekday, from, to) => {
-  const days = monthGrid(year, month, firstWeekday).map(dayKey)
+  const days = monthGrid(year, month, firstWeekday).map(localDayKey)
   expect([days[0], days.at(-1), days.length % 7]).toEqual([from, to, 0])
 })
 

@@ -1,6 +1,4 @@
-/** Days are day keys such as 2026-03-09; weekdays count from 1, Monday, to 7, Sunday. */
-
-export { localDayKey as dayKey } from '../core/platform/localDay'
+/** The weeks of a month, as calendars show them. Weekdays count from 1, Monday, to 7, Sunday. */
 
 const DAYS_A_WEEK = 7
 const MONDAY = 1

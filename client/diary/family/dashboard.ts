@@ -1,0 +1,82 @@
+/** What the family's reminders and widgets read of a child's dashboard, as the diary or the service answers it. */
+
+import type { BornChild } from '../rules/ages'
+import type { FeedFrom } from '../rules/feedings'
+import type { FeedPlan } from '../rules/feedPlan'
+import type { MealRow } from '../rules/meals'
+import type { Diaper, Feeding, Portion, Sleep, Time } from '../rules/records'
+import type { DayOrder } from '../rules/sleepDays'
+import type { CareItem } from './growth/checks'
+
+export type Sex = 'm' | 'f'
+
+/** A child as the profile and the dashboard name it. */
+export type FamilyChild = BornChild & {
+  id: string
+  name?: string | null
+  sex?: Sex
+  photoId?: string | null
+  /** Minutes between feedings, and awake between sleeps, as the family set them itself. */
+  feedOwnMin?: number | null
+  wakeOwnMin?: number | null
+  /** The minute of the day at which the family wants the night to begin. */
+  bedGoalMin?: number | null
+  /** Its growth is read against that of children with Down syndrome. */
+  dsGrowth?: boolean
+}
+
+type FeedingRow = Feeding & { id: string }
+/** When to ask whether something still runs, and when it probably ended. */
+type Ask = { at: string; guess?: string | null }
+type Nights = { sleepMs?: number | null; wakeups?: number | null; feedings?: number | null }
+
+export type Dashboard = {
+  baby?: FamilyChild | null
+  pause?: { at: string; by?: string | null; byName?: string } | null
+  feedFrom?: FeedFrom
+  dayWay?: DayOrder
+  feedingNow?: FeedingRow | null
+  lastFeeding?: FeedingRow | null
+  lastMeal?: FeedingRow | MealRow | null
+  feedNext?: { at?: string | null; plan?: boolean; own?: boolean } | null
+  feedPlan?: FeedPlan | null
+  sleep?: { id: string; startedAt: string; endedAt?: Time } | null
+  wake?: {
+    usualMs: number
+    bedWindow?: readonly [from: number, to: number] | null
+    sleepMs?: number | null
+  } | null
+  walk?: { id: string; at: string } | null
+  ask?: { sleep?: Ask | null; feeding?: Ask | null; walk?: Ask | null } | null
+  lastDiaper?: { at: string } | null
+  stashSoonestAt?: string | null
+  lastWeight?: { grams: number; at: string } | null
+  lastHeightAt?: string | null
+  nextCare?: CareItem | null
+  lastAt?: Readonly<Record<string, string>>
+  usual?: {
+    day?: {
+      ml?: number | null
+      wakeSleepMs?: number | null
+      diapers?: number | null
+      feedings?: number | null
+    } | null
+    night?: Nights | null
+    nightUsual?: Nights | null
+    napMs?: number | null
+  } | null
+  since?: {
+    feedings?: readonly FeedingRow[]
+    sleeps?: readonly Sleep[]
+    diapers?: readonly Diaper[]
+    portions?: readonly Portion[]
+    bed?: number | null
+  }
+}
+
+/** The last dashboards of the family's other children; the screens that load one put it here. */
+export const childAnswers = new Map<string, Dashboard>()
+
+export const cachedChildAnswer = (childId: string): Dashboard | undefined => childAnswers.get(childId)
+
+export const clearChildAnswers = () => childAnswers.clear()
