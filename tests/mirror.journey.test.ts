@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { type BrowserContext, chromium, type Page } from 'playwright'
+import { type BrowserContext, chromium, type Page, type Route } from 'playwright'
 import { build } from 'vite'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { Kind } from '../client/core/storage/diary'
@@ -58,10 +58,32 @@ const signIn = (page: Page, { token }: { token: string }) =>
 const idsOf = async (page: Page, kind: Kind) =>
   (await page.evaluate((store) => window.mirror.rows(store), kind)).map(({ id }) => id)
 
-/** A sync that is under way already may have missed the latest. */
-async function pulledIds(page: Page, kind: Kind) {
+/** Asked again and again: a sync that is under way already may have missed the latest. */
+async function pulledRows(page: Page, kind: Kind) {
   await page.evaluate(() => window.mirror.pull())
-  return idsOf(page, kind)
+  return page.evaluate((store) => window.mirror.rows(store), kind)
+}
+
+/** Keeps the next answer at each path on its way until it may go on. */
+async function holdBack(page: Page, ...paths: string[]) {
+  let go = () => {}
+  const released = new Promise<void>((resolve) => {
+    go = resolve
+  })
+  const watching: Promise<unknown>[] = []
+  const holdOne = (path: string) =>
+    new Promise<void>((answered) => {
+      const hold = async (route: Route) => {
+        const response = await route.fetch()
+        answered()
+        await released
+        await route.fulfill({ response })
+      }
+      watching.push(page.route((url) => url.pathname === `/api${path}`, hold, { times: 1 }))
+    })
+  const asked = Promise.all(paths.map(holdOne))
+  await Promise.all(watching)
+  return { asked: () => asked, go }
 }
 
 it('opens the diary without a connection, with what the other parent wrote', async () => {
@@ -74,7 +96,7 @@ it('opens the diary without a connection, with what the other parent wrote', asy
 
   account.enter('sleeps', { id: 'night', startedAt: minutesLater(60), endedAt: null })
   account.diary.remove('sleeps', 'nap', 'the other parent')
-  await expect.poll(() => pulledIds(page, 'sleeps')).toEqual(['night'])
+  await expect.poll(() => pulledRows(page, 'sleeps')).toMatchObject([{ id: 'night' }])
 
   service.faults.set({ kind: 'drop', path: '/' })
   await page.reload()
@@ -86,26 +108,32 @@ it('opens the diary without a connection, with what the other parent wrote', asy
 
 it('leaves nothing of a family that signs out in the middle of a sync', async () => {
   const [first, second] = [openAccount('Boris'), openAccount('Clara')]
-  for (let index = 0; index < 450; index++) first.enter('diapers', { id: `boris-${index}`, at: AT })
+  first.enter('diapers', { id: 'boris-diaper', at: AT })
   first.enter('notes', { id: 'boris-note', text: 'Boris sleeps', createdAt: AT })
   const context = await newDevice()
   const page = await openPage(context)
+  const letNews = await holdBack(page, '/sync')
   await signIn(page, first)
-  await expect.poll(async () => (await idsOf(page, 'diapers')).length).toBeGreaterThan(0)
-
-  service.faults.set({ kind: 'slow', ms: 700, method: 'GET', times: 6 })
-  const late = ['/notes', '/todos', '/me', '/health/meds', '/diapers?limit=200'].map((path) =>
+  await letNews.asked()
+  const letLists = await holdBack(page, '/notes', '/health/meds', '/diapers', '/me')
+  const late = ['/notes', '/health/meds', '/diapers', '/me'].map((path) =>
     page.evaluate((asked) => window.mirror.read(asked, { fresh: true }), path),
   )
+  await letLists.asked()
   await page.evaluate(() => window.mirror.signOut())
   await signIn(page, second)
+  await expect.poll(() => page.evaluate(() => window.mirror.everything())).toContain('Clara')
+
+  const letNext = await holdBack(page, '/sync')
+  letNews.go()
+  letLists.go()
   await Promise.all(late)
-  service.faults.reset()
-  await page.evaluate(() => window.mirror.pull())
+  await letNext.asked()
   const kept = await page.evaluate(() => window.mirror.everything())
-  expect(kept).toContain('Clara')
   expect(kept.toLowerCase()).not.toContain('boris')
   expect(kept).not.toContain(first.token)
+  letNext.go()
+  await expect.poll(() => page.evaluate(() => window.mirror.holds('/diapers'))).toEqual([])
   await context.close()
 })
 
@@ -125,31 +153,33 @@ it('goes on where another open page was closed in the middle of the first sync',
   await context.close()
 })
 
-it('shows the newest state, whatever is slow on its way', async () => {
+it('shows the newest state, whatever is slow or lost on its way', async () => {
   const account = openAccount('Emil')
-  account.enter('feedings', { id: 'bottle', kind: 'bottle', at: AT, amountMl: 90 })
+  account.enter('sleeps', { id: 'nap', startedAt: AT, endedAt: null })
   const context = await newDevice()
   const page = await openPage(context)
   await signIn(page, account)
-  await expect.poll(() => idsOf(page, 'feedings')).toEqual(['bottle'])
+  await expect.poll(() => idsOf(page, 'sleeps')).toEqual(['nap'])
 
-  // The list was asked for before the nap, and the page of news while both parents change one bottle.
-  service.faults.set({ kind: 'slow', ms: 600, path: '/sleeps', method: 'GET', times: 1 })
+  const letList = await holdBack(page, '/sleeps')
   const list = page.evaluate(() => window.mirror.read('/sleeps', { fresh: true }))
-  await page.evaluate((at) => window.mirror.write('/sleeps', { body: { id: 'nap', startedAt: at } }), AT)
-  service.faults.set({ kind: 'json503', path: '/feedings' })
-  await page.evaluate(() =>
-    window.mirror.write('/feedings/bottle', { method: 'PATCH', body: { note: 'With a spoon' } }),
-  )
-  account.enter('feedings', { id: 'bottle', kind: 'bottle', at: AT, amountMl: 120 })
-  await page.evaluate(() => window.mirror.pull())
+  await letList.asked()
+  account.enter('sleeps', { id: 'nap', startedAt: AT, endedAt: minutesLater(50) })
+  const isOver = [{ endedAt: minutesLater(50) }]
+  await expect.poll(() => pulledRows(page, 'sleeps')).toMatchObject(isOver)
+  letList.go()
+  await list
+  expect(await pulledRows(page, 'sleeps')).toMatchObject(isOver)
+
+  // The service takes the bottle, but nobody hears of that; then the other parent corrects it.
+  service.faults.set({ kind: 'lost', path: '/feedings' })
+  const bottle = { id: crypto.randomUUID(), kind: 'bottle', at: AT, amountMl: 90 }
+  await page.evaluate((body) => window.mirror.write('/feedings', { body }), bottle)
+  await expect.poll(() => account.diary.get('feedings', bottle.id)).toBeDefined()
+  account.enter('feedings', { ...bottle, amountMl: 120 })
+  expect(await pulledRows(page, 'feedings')).toMatchObject([{ amountMl: 90 }])
   service.faults.reset()
   await page.evaluate(() => window.mirror.sent())
-  await list
-  await page.evaluate(() => window.mirror.pull())
-  expect(await idsOf(page, 'sleeps')).toEqual(['nap'])
-  expect(await page.evaluate(() => window.mirror.rows('feedings'))).toMatchObject([
-    { id: 'bottle', amountMl: 120, note: 'With a spoon' },
-  ])
+  await expect.poll(() => pulledRows(page, 'feedings')).toMatchObject([{ amountMl: 120 }])
   await context.close()
 })

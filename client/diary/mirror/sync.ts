@@ -11,7 +11,7 @@ import { api } from '../../core/request/api'
 import { ApiError, unreadableAnswer } from '../../core/request/errors'
 import { isStrangersAnswer } from '../../core/request/refusals'
 import { isMigrating, mirrorOn, shareState } from '../../core/session/modes'
-import { getToken } from '../../core/session/token'
+import { getToken, isSameAccount } from '../../core/session/token'
 import { meta, OtherAccount } from '../../core/storage/diary'
 import { sameJson, touchedIds } from '../../core/sync/items'
 import { takenSince } from '../../core/sync/recent'
@@ -81,7 +81,10 @@ export const pullChanges = singleFlight(async (whenCalm: Wait = async () => {}):
   known.isRunning = true
   const run: Run = { session, askedAt: 0, hasChanged: false, others: false }
   try {
-    if (await pullPages(run, whenCalm)) await finish(run)
+    if (await pullPages(run, whenCalm)) {
+      await whenCalm()
+      await finish(run)
+    }
   } catch (error) {
     if (!(error instanceof OtherAccount)) noteFailure(error)
   } finally {
@@ -123,6 +126,7 @@ async function pullPages(run: Run, whenCalm: Wait): Promise<boolean> {
 
 async function pullPage(run: Run): Promise<'more' | 'done' | 'stuck'> {
   const { session } = run
+  if (!isSameAccount(getToken(), session)) throw new OtherAccount()
   const cursor = await readCursor(session)
   const shared = shareState() !== 'solo'
   const isRedo = isSyncRedoSet()
