@@ -134,13 +134,14 @@ test('a photo that can’t be read or doesn’t exist holds up nothing', async (
   await shell.parts.DiaryStorage?.write?.({ changes: [row] })
   writeQueuedPhotos([unreadable, missing])
   await keep(tired)
-  await keep(fine)
+  // As a row of the phone’s store it couldn’t be read back.
+  await keep(fine, 1_600_000)
   answers = [refusal(500)]
   await apiWrite('/moments', { body: { id: 'm4', photoId: unreadable } })
   await sendAll()
   expect(sent).toEqual([
     `POST /photos/${tired} 100 bytes`,
-    `POST /photos/${fine} 100 bytes`,
+    `POST /photos/${fine} 1600000 bytes`,
     'POST /moments {"id":"m4"}',
   ])
   // The one that failed by itself is left alone for a while.
