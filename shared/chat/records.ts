@@ -28,7 +28,7 @@ export type FeedbackMessage = {
 
 export type ChatFile = { id: string; name: string }
 
-/** Things to listen to, tap and answer with. All four lists are there, possibly empty. */
+/** Things to listen to, tap and answer with. The lists are always there, possibly empty. */
 export type FeedbackCards = {
   audio: ChatClip[]
   /** Ids of sounds to fall asleep to. */

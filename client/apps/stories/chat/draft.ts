@@ -81,3 +81,11 @@ export function dropPhoto(draft: DraftStore, photo: Attached): void {
   const now = draft.get()
   draft.set({ ...now, photos: now.photos.filter((other) => other !== photo) })
 }
+
+/** The object URLs of all that is attached. */
+export const urlsOf = ({ photos, video }: ChatDraft): string[] =>
+  [...photos, ...(video ? [video] : [])].map(({ url }) => url)
+
+export function releaseUrls(urls: readonly string[]): void {
+  for (const url of urls) URL.revokeObjectURL(url)
+}

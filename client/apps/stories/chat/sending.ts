@@ -108,7 +108,7 @@ export function endSending(): void {
 }
 
 /** The words of a message that nobody has told the family the fate of. */
-type Unheard = { id: string; text: string; error: string }
+export type Unheard = { id: string; text: string; error: string }
 
 const unheard = savedStore<Unheard | undefined>(
   'stories.chat.sending',
@@ -120,8 +120,8 @@ const unheard = savedStore<Unheard | undefined>(
   undefined,
 )
 
-/** The message that the app was closed over, unless it has arrived or waits in the queue. Told once. */
-export async function takeLostMessage(
+/** The message that the app was closed over, unless it has arrived or waits in the queue. */
+export async function findLostMessage(
   thread: Promise<readonly FeedbackMessage[]>,
 ): Promise<Unheard | undefined> {
   const message = unheard.get()
@@ -129,6 +129,10 @@ export async function takeLostMessage(
   // Asked before the thread answers: what is sent in between would be in neither.
   const isWaiting = readQueue().some(({ body }) => body?.id === message.id)
   const hasArrived = (await thread).some(({ id }) => id === message.id)
-  unheard.remove()
   return hasArrived || isWaiting ? undefined : message
+}
+
+/** The family has been told of it, or there was nothing to tell. */
+export function forgetLostMessage(): void {
+  if (!sending) unheard.remove()
 }

@@ -5,10 +5,18 @@ import { ApiError } from '../../../core/request/errors'
 import { useAuth } from '../../../core/session/profile'
 import { startPush } from '../../../core/session/push'
 import { translate } from '../../../core/text/catalogue'
-import { emptyDraft, newDraft } from './draft'
+import { emptyDraft, newDraft, releaseUrls, urlsOf } from './draft'
 import { openChatFile } from './files'
 import { loadChat, markChatRead, sendReaction } from './messages'
-import { endSending, sendChoice, sendingNow, startSending, takeLostMessage } from './sending'
+import {
+  endSending,
+  findLostMessage,
+  forgetLostMessage,
+  sendChoice,
+  sendingNow,
+  startSending,
+  type Unheard,
+} from './sending'
 
 /** The open chat: its thread, the message that is being written, and what went wrong last. */
 export function useChat(onPosted: () => void) {
@@ -21,12 +29,16 @@ export function useChat(onPosted: () => void) {
   const [isSent, setSent] = useState(false)
   const [error, setError] = useState('')
   const isOpen = useRef(true)
+  const sentUrls = useRef<string[]>([])
 
   useEffect(() => {
     void load()
     if (underWay) void follow(underWay)
     return () => {
       isOpen.current = false
+      // What is still on its way is found again by whoever opens the chat next.
+      if (sendingNow()?.draft !== draft) releaseUrls(urlsOf(draft.get()))
+      releaseUrls(sentUrls.current)
     }
   }, [])
 
@@ -35,11 +47,11 @@ export function useChat(onPosted: () => void) {
     const profile = auth.me ?? quietly(() => auth.reload())
     try {
       const loading = loadChat()
-      const lost = takeLostMessage(loading)
-      const messages = await loading
+      const [messages, lost] = await Promise.all([loading, findLostMessage(loading)])
       if (!isOpen.current) return
       setThread((mine = []) => [...messages, ...mine.filter(({ id }) => !messages.some((m) => m.id === id))])
-      tellOfLost(await lost)
+      if (lost) tellOfLost(lost)
+      forgetLostMessage()
       await profile
       if (messages.some(({ fromDev }) => fromDev)) markChatRead(auth.patchMe)
     } catch {
@@ -47,8 +59,7 @@ export function useChat(onPosted: () => void) {
     }
   }
 
-  function tellOfLost(lost: Awaited<ReturnType<typeof takeLostMessage>>) {
-    if (!lost) return
+  function tellOfLost(lost: Unheard) {
     const now = draft.get()
     draft.set({ ...now, id: lost.id, text: [lost.text, now.text].filter(Boolean).join('\n') })
     setError(lost.error)
@@ -67,6 +78,7 @@ export function useChat(onPosted: () => void) {
       const message = await sent
       if (!isOpen.current) return
       add(message)
+      sentUrls.current.push(...urlsOf(draft.get()))
       draft.set(emptyDraft())
       setSent(true)
     } catch (failure) {
