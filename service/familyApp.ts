@@ -40,6 +40,8 @@ export function familyAppOf({ families, spaces, codes, qrSessions, backups }: De
       Object.assign(accountOf(member.id), { spaceId, babies, role: 'member' })
       return member
     },
+    /** Another session of an account. */
+    newToken: (account: string) => families.newToken(accountOf(account).id),
     childrenOf: (account: string) => accountOf(account).babies,
     /** The diary of an account, as it stands at the service. */
     diary: (account: string) => spaces.of(accountOf(account)),

@@ -38,6 +38,7 @@ function openAccount(name: string) {
   const diary = service.familyApp.diary(id)
   const babyId = service.familyApp.childrenOf(id)[0]?.id ?? ''
   return {
+    id,
     token,
     babyId,
     diary,
@@ -181,5 +182,47 @@ it('shows the newest state, whatever is slow or lost on its way', async () => {
   service.faults.reset()
   await page.evaluate(() => window.mirror.sent())
   await expect.poll(() => pulledRows(page, 'feedings')).toMatchObject([{ amountMl: 120 }])
+  await context.close()
+})
+
+it('goes on with the copy when the session is exchanged for another one of the same account', async () => {
+  const account = openAccount('Fanny')
+  account.enter('sleeps', { id: 'nap', startedAt: AT, endedAt: null })
+  const context = await newDevice()
+  const page = await openPage(context)
+  await signIn(page, account)
+  await expect.poll(() => idsOf(page, 'sleeps')).toEqual(['nap'])
+
+  service.faults.set({ kind: 'drop', path: '/' })
+  await page.evaluate(
+    (token) => window.mirror.signIn(token).catch(() => {}),
+    service.familyApp.newToken(account.id),
+  )
+  expect(await page.evaluate(() => window.mirror.read('/sleeps'))).toMatchObject([{ id: 'nap' }])
+  service.faults.reset()
+  const asked = page.waitForRequest((request) => request.url().includes('/sync'))
+  await page.evaluate(() => window.mirror.reload())
+  expect(new URL((await asked).url()).searchParams.get('since')).not.toBe('0')
+  await expect.poll(() => page.evaluate(() => window.mirror.everything())).not.toContain(account.token)
+  await context.close()
+})
+
+it('takes back no more than a refused write has brought', async () => {
+  const context = await newDevice()
+  const page = await openPage(context)
+  await signIn(page, openAccount('Greta'))
+  await expect.poll(() => page.evaluate(() => window.mirror.holds('/feedings'))).toEqual([])
+  const [first, second] = [crypto.randomUUID(), crypto.randomUUID()]
+  const begin = (id: string, startedAt: string) =>
+    page.evaluate(
+      (body) => window.mirror.write('/breast', { body }).catch((error: unknown) => String(error)),
+      { id, side: 'l', startedAt },
+    )
+  await begin(first, AT)
+  const end = { action: 'finish', at: minutesLater(10) }
+  await page.evaluate(([id, body]) => window.mirror.write(`/breast/${id}`, { body }), [first, end] as const)
+  await begin(second, minutesLater(60))
+  expect(await begin(first, AT)).toContain('Error')
+  expect((await idsOf(page, 'feedings')).sort()).toEqual([first, second].sort())
   await context.close()
 })

@@ -34,6 +34,7 @@ const mirror = {
     setToken(token)
     await auth?.reload()
   },
+  reload: async () => auth?.reload(),
   signOut: async () => auth?.logout({ discard: true }),
   me: async () => {
     await started
