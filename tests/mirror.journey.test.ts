@@ -3,11 +3,12 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type BrowserContext, chromium, type Page, type Route } from 'playwright'
 import { build } from 'vite'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { Kind } from '../client/core/storage/diary'
 import { chromiumPath } from '../scripts/browser.mjs'
 import { listen } from '../service/mount'
 import { createService } from '../service/service'
+import { createPhone } from './shell/phone'
 
 const browser = chromium.launch({ executablePath: chromiumPath() })
 const root = mkdtempSync(join(tmpdir(), 'fenwyn-'))
@@ -15,6 +16,7 @@ const service = createService()
 const host = await listen(service, { root })
 
 beforeAll(async () => {
+  vi.stubEnv('VITE_API_HOSTS', host.url)
   await build({
     root: new URL('mirror', import.meta.url).pathname,
     configFile: false,
@@ -24,6 +26,7 @@ beforeAll(async () => {
 })
 
 afterAll(async () => {
+  vi.unstubAllEnvs()
   await (await browser).close()
   await host.close()
   rmSync(root, { recursive: true })
@@ -224,5 +227,31 @@ it('takes back no more than a refused write has brought', async () => {
   await begin(second, minutesLater(60))
   expect(await begin(first, AT)).toContain('Error')
   expect((await idsOf(page, 'feedings')).sort()).toEqual([first, second].sort())
+  await context.close()
+})
+
+it('holds the whole diary on a phone whose service can’t tell what has changed', async () => {
+  const account = openAccount('Hugo')
+  for (let index = 0; index < 250; index++)
+    account.enter('diapers', { id: `d${index}`, at: minutesLater(index) })
+  const context = await newDevice()
+  await createPhone('android').wrap(context)
+  const page = await openPage(context)
+  service.faults.set({ kind: 'refuse', status: 404, path: '/sync' })
+  await signIn(page, account)
+  await expect.poll(() => page.evaluate(() => window.mirror.holds('/dashboard'))).toBeDefined()
+  expect(await idsOf(page, 'diapers')).toHaveLength(250)
+
+  // Its web view is emptied, but for the diary, where there is no network.
+  service.faults.set({ kind: 'drop', path: '/' })
+  await page.evaluate(() => localStorage.clear())
+  await page.reload()
+  await expect
+    .poll(() => page.evaluate(() => window.mirror.me()))
+    .toMatchObject({ babies: [{ name: 'Hugo' }] })
+  const nap = { id: crypto.randomUUID(), startedAt: AT }
+  await page.evaluate((body) => window.mirror.write('/sleeps', { body }), nap)
+  expect(await page.evaluate(() => window.mirror.read('/sleeps'))).toMatchObject([nap])
+  service.faults.reset()
   await context.close()
 })

@@ -24,9 +24,9 @@ connectLocalSide({
   },
   async keep(path, answer, askedAt) {
     const session = ownSession()
-    if (session) await (await mirror()).keepAnswer(session, path, answer, askedAt)
+    if (session) await (await mirror()).mirrorAnswer(session, path, answer, askedAt)
   },
-  dashboardAt: async () => (await mirror()).freshAt(),
+  dashboardAt: async () => (await mirror()).freshAtOf(),
   syncStatus: async () => (await mirror()).syncStatus(),
   async respond(url, init) {
     const { dispatchLocal } = await import('./backend/routes')

@@ -12,6 +12,7 @@ import { clearGetCache } from '../request/api'
 import { forgetWaiting, isAnythingQueued, sendPhotos } from '../sync/occasions'
 import { translate } from '../text/catalogue'
 import { clearChatToken } from './chatCredential'
+import { loadedProfile } from './loadedProfile'
 import { clearShared, getMode, isMigrating, setMerging } from './modes'
 import { setToken, signOutIdentity } from './token'
 
@@ -70,6 +71,7 @@ export function forgetProfile(): void {
   clearPause()
   clearShared()
   clearGetCache()
+  loadedProfile.set(undefined)
 }
 
 /** Clears away what the device keeps of an account, whether another one follows it or none. */

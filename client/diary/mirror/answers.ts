@@ -25,7 +25,7 @@ const WINDOW_LISTS = [
 export const ALL_ACTIVITIES = ['walks', 'ex', 'wear', 'air', 'act', 'run', 'meal']
 
 /** Never fails: the family of this session has its answer already. */
-export async function keepAnswer(
+export async function mirrorAnswer(
   session: string,
   path: string,
   answer: unknown,

@@ -2,7 +2,7 @@
 
 import { meta } from '../../core/storage/diary'
 
-export { keepAnswer } from './answers'
+export { mirrorAnswer } from './answers'
 export { writeLocal } from './copy'
 export { syncReady } from './cursor'
 export { followProfile } from './follow'
@@ -10,4 +10,4 @@ export { mirrorRead } from './read'
 export { onSynced, pullChanges, syncStatus } from './sync'
 
 /** When the service last told how things stand, in ms; 0 for never. */
-export const freshAt = async (): Promise<number> => Number(await meta('mirror.freshAt'))
+export const freshAtOf = async (): Promise<number> => Number(await meta('mirror.freshAt'))

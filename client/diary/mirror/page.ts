@@ -8,7 +8,7 @@ import { mergeSupplyPlans } from '../../core/sync/supplyPlans'
 import type { Diary } from '../backend/draft'
 import { isKind, rowsIn } from './copy'
 import { keepLearned, type Learned } from './learned'
-import { forgetBabySeen } from './seen'
+import { forgetMirroredBaby } from './seen'
 
 const PLAN_LISTS = ['feedPlans', 'medPlans', 'mealPlans', 'formulaPlans', 'supplyPlans'] as const
 type PlanList = (typeof PLAN_LISTS)[number]
@@ -159,7 +159,7 @@ async function forgetBaby(diary: Diary, babyId: string) {
   for (const kind of KINDS) {
     for (const row of await diary.all(kind)) if (row.babyId === babyId) diary.remove(kind, row.id)
   }
-  await forgetBabySeen(diary, babyId)
+  await forgetMirroredBaby(diary, babyId)
   for (const kind of ['teeth', 'milestones']) diary.setMeta(`${kind}:${babyId}`, [])
   for (const list of PLAN_LISTS) {
     const plans = await diary.meta(list)

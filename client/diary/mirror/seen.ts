@@ -23,7 +23,7 @@ export async function raiseSeen(diary: Diary, list: ListKey, count: number): Pro
 }
 
 /** The copy begins anew: nothing is known of its lists, and the children's short ones are empty. */
-export async function resetSeen(diary: Diary): Promise<void> {
+export async function resetSnapshot(diary: Diary): Promise<void> {
   diary.setMeta(SNAPSHOT, null)
   for (const key of Object.keys(await metaAll())) {
     if (key.startsWith(SEEN)) diary.setMeta(key, 0)
@@ -32,7 +32,7 @@ export async function resetSeen(diary: Diary): Promise<void> {
 }
 
 /** A child is gone, and with it what was known of its lists. */
-export async function forgetBabySeen(diary: Diary, babyId: string): Promise<void> {
+export async function forgetMirroredBaby(diary: Diary, babyId: string): Promise<void> {
   for (const key of Object.keys(await metaAll())) {
     if (key.startsWith(SEEN) && key.endsWith(`|${babyId}`)) diary.setMeta(key, 0)
   }
@@ -43,13 +43,13 @@ export async function forgetBabySeen(diary: Diary, babyId: string): Promise<void
 // ---- The whole diary, fetched list by list ----
 
 /** The children whose lists were all fetched once; nothing before that was ever done. */
-export async function snapshotBabies(): Promise<string[] | undefined> {
+export async function snapshotOf(): Promise<string[] | undefined> {
   const { token, babies } = recordOf(await meta(SNAPSHOT))
   return isSameAccount(token, getToken()) ? stringsOf(babies) : undefined
 }
 
 export async function snapshotCoversAll(): Promise<boolean> {
-  const known = await snapshotBabies()
+  const known = await snapshotOf()
   const babies = listOf(await meta('babies')).filter(isRow)
   return known !== undefined && babies.every(({ id }) => known.includes(id))
 }

@@ -23,7 +23,7 @@ import { notePlanCaught, planCaught, readCursor, type SyncCursor, writeCursor } 
 import { fetchLearned } from './fetchLearned'
 import { type Applied, applyPage, mergePlanList, pageIn, touchedIn } from './page'
 import { requestPersistence } from './persistence'
-import { resetSeen } from './seen'
+import { resetSnapshot } from './seen'
 
 const PAGES_A_RUN = 1_000
 const PARTS = 'labs,ex,wear,air,act,run,meal'
@@ -158,7 +158,7 @@ async function pullPage(run: Run): Promise<'more' | 'done' | 'stuck'> {
     if (!sameJson(await readCursor(session), cursor)) return undefined
     if (isAnew) {
       diary.empty()
-      await resetSeen(diary)
+      await resetSnapshot(diary)
     }
     // What comes anew comes whole; the writes that wait are laid over it in the end.
     const ours = from.replay

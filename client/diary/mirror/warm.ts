@@ -11,7 +11,7 @@ import { LIST_KINDS } from '../../core/sync/diaryPaths'
 import { ALL_ACTIVITIES, OWN_LISTS } from './answers'
 import { changeMirror, rowsIn } from './copy'
 import { LEARNED } from './learned'
-import { raiseSeen, snapshotBabies, snapshotCoversAll, writeSnapshot } from './seen'
+import { raiseSeen, snapshotCoversAll, snapshotOf, writeSnapshot } from './seen'
 
 const PAGE = 200
 const PAGES_A_LIST = 100
@@ -23,7 +23,7 @@ export const warmMirror = singleFlight(async (profile: unknown): Promise<void> =
   const session = getToken()
   if (!session || !isNative() || getMode() !== 'cloud' || isMigrating() || (await snapshotCoversAll())) return
   const babies = rowsIn(isRecord(profile) ? profile.babies : []).map(({ id }) => id)
-  const held = (await snapshotBabies()) ?? []
+  const held = (await snapshotOf()) ?? []
   const paths = [
     ...babies.filter((id) => !held.includes(id)).flatMap(pathsOfBaby),
     ...OWN_LISTS.map((list) => (WHOLE_LISTS.includes(list) ? list : `${list}?limit=${PAGE}`)),

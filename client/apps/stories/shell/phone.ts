@@ -1,14 +1,15 @@
 /** What only the native app does at its start. */
 
 import { platform } from '../../../core/platform/app'
-import { quietly } from '../../../core/platform/jobs'
+import { inTime, quietly } from '../../../core/platform/jobs'
 import { AppPlugin } from '../../../core/platform/native/app'
 import { WebViewGone } from '../../../core/platform/native/webViewGone'
+import { recordOf } from '../../../core/platform/outside'
 import { funnelEvent } from '../../../core/reports/funnel'
-import { openDiaryOf } from '../../../core/session/diaryIdentity'
+import { openDiaryOf, setDiaryIdentity } from '../../../core/session/diaryIdentity'
 import { type DiaryAccount, restoreIdentity } from '../../../core/session/identity'
 import { readCachedMe } from '../../../core/session/profile'
-import { awaitIdentity, cacheToken, setTokenHook } from '../../../core/session/token'
+import { awaitIdentity, cacheToken, getToken, isSameAccount, setTokenHook } from '../../../core/session/token'
 import { diaryOwner, meta } from '../../../core/storage/diary'
 import { restoreOutbox } from '../../../core/sync/outbox'
 import { stepBack } from '../../../kit/back'
@@ -27,6 +28,9 @@ export async function reportLostWebView() {
     else if (visible) funnelEvent('webview-gone-fg')
   })
 }
+
+/** A database that doesn't answer must not keep the app from opening. */
+const DIARY_LIMIT_MS = 2_000
 
 /** What the diary on this phone tells of its account. */
 const diary: DiaryAccount = {
@@ -53,11 +57,21 @@ export async function restoreSession() {
   }
 }
 
+/** Page storage may have been emptied, and the diary's copy not. */
+async function openMirroredDiary() {
+  const token = getToken()
+  if (!token || !isSameAccount(await diary.token(), token)) return
+  const [space, owner] = [await meta('space'), await diaryOwner()]
+  if (owner) setDiaryIdentity(recordOf(space), owner, true)
+}
+
 /** Brings back what waits to be sent and what the updates have to remember. */
 export async function restoreState() {
   try {
     // What waits is kept under the name of its diary.
-    openDiaryOf(readCachedMe() ?? {})
+    const me = readCachedMe()
+    if (me) openDiaryOf(me)
+    else await inTime(quietly(openMirroredDiary), DIARY_LIMIT_MS, undefined)
     await restoreOutbox()
   } catch (error) {
     console.error('Очередь не вернулась:', error)
