@@ -1096,7 +1096,7 @@ const ru = {
 }
 
 type Form = Intl.LDMLPluralRule
-type StemOf<Key> = Key extends `${infer Stem}.other` ? Stem : never
+export type StemOf<Key> = Key extends `${infer Stem}.other` ? Stem : never
 
 export type TextKey = keyof typeof ru
 /** The keys whose text depends on a number. */

@@ -1,11 +1,12 @@
 /** The diary's own texts. They come with the diary, into the same lookup as all others. */
 
-import type { DiaryTextKey } from '../../i18n/diary/ru'
+import type { DiaryPluralKey, DiaryTextKey } from '../../i18n/diary/ru'
 import { quietly } from '../core/platform/jobs'
 import {
   addTexts,
   type Catalogue,
   currentLang,
+  pluralOf,
   type TextKey,
   type TextValues,
   textOf,
@@ -33,3 +34,7 @@ async function load(lang: string): Promise<void> {
 /** A text of the diary or of the whole app. */
 export const diaryText = (lang: string, key: DiaryTextKey | TextKey, values?: TextValues): string =>
   textOf(lang, key, values)
+
+/** A text of the diary that depends on a number. */
+export const diaryPlural = (lang: string, key: DiaryPluralKey, n: number, values?: TextValues): string =>
+  pluralOf(lang, key, n, values)

@@ -1,12 +1,16 @@
 import { identityToken } from '../../service/identities'
 import { type Disk, files } from './files'
+import { createNotices } from './notices'
 import { type Emit, type Plugin, Refusal } from './plugin'
+import { createWidget } from './widget'
 
 /** Everything of the phone but its story player; each part keeps its state as long as the phone lives. */
 export function deviceParts(
   platform: 'ios' | 'android',
   emit: Emit,
   disk: Disk = { free: Number.POSITIVE_INFINITY },
+  notices = createNotices(platform),
+  widget = createWidget(notices.board.dismiss),
 ): Record<string, Plugin> {
   const isAndroid = platform === 'android'
   return {
@@ -49,7 +53,7 @@ export function deviceParts(
     },
     AppTheme: { set() {} },
     WebViewGone: { take: () => ({ gone: false, didCrash: false, visible: false }) },
-    NuvikaWidget: { textScale: () => ({ fontScale: 1 }), clear() {} },
+    NuvikaWidget: widget.plugin,
     Noise: { prefs() {}, play() {}, stop() {}, light() {}, listen() {} },
     StatusBar: { setStyle() {}, hide() {}, show() {}, setBackgroundColor() {}, setOverlaysWebView() {} },
     Haptics: {
@@ -63,7 +67,7 @@ export function deviceParts(
     Share: { canShare: () => ({ value: true }), share: () => ({ activityType: '' }) },
     Clipboard: { write() {} },
     Filesystem: files(disk),
-    LocalNotifications: localNotifications(),
+    LocalNotifications: notices.plugin,
     PushNotifications: {
       checkPermissions: () => ({ receive: 'granted' }),
       requestPermissions: () => ({ receive: 'granted' }),
@@ -145,30 +149,5 @@ function appLanguage(): Plugin {
     set: ({ tag }) => {
       chosen = String(tag)
     },
-  }
-}
-
-function localNotifications(): Plugin {
-  const waiting = new Map<number, unknown>()
-  type Note = { id: number }
-  const idsOf = (options: Record<string, unknown>) =>
-    ((options.notifications ?? []) as Note[]).map((note) => note.id)
-  return {
-    checkPermissions: () => ({ display: 'granted' }),
-    // As newer phones have it from the start.
-    checkExactNotificationSetting: () => ({ exact_alarm: 'denied' }),
-    requestPermissions: () => ({ display: 'granted' }),
-    schedule(options) {
-      for (const note of (options.notifications ?? []) as Note[]) waiting.set(note.id, note)
-      return { notifications: idsOf(options).map((id) => ({ id })) }
-    },
-    cancel(options) {
-      for (const id of idsOf(options)) waiting.delete(id)
-    },
-    getPending: () => ({ notifications: [...waiting.values()] }),
-    getDeliveredNotifications: () => ({ notifications: [] }),
-    removeAllDeliveredNotifications() {},
-    registerActionTypes() {},
-    createChannel() {},
   }
 }

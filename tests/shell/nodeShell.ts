@@ -3,22 +3,33 @@
 import { vi } from 'vitest'
 import { deviceParts } from './deviceParts'
 import type { Disk } from './files'
-import type { Plugin } from './plugin'
+import { createNotices } from './notices'
+import { createWidget } from './widget'
+
+type Platform = 'ios' | 'android'
+type Shell = ReturnType<typeof newParts> & {
+  /** A new phone in place of the last one, of the same kind or another. */
+  renew: (platform?: Platform) => void
+}
+
+function newParts(platform: Platform) {
+  const disk: Disk = { free: Number.POSITIVE_INFINITY }
+  const notices = createNotices(platform)
+  const widget = createWidget(notices.board.dismiss)
+  const parts = deviceParts(platform, () => {}, disk, notices, widget)
+  return { parts, disk, notices: notices.board, widget: widget.board }
+}
 
 /** Puts a phone's shell around code that runs without a page; to be called before that code is imported. */
-export function putShell(platform: 'ios' | 'android') {
-  const shell: { parts: Record<string, Plugin>; disk: Disk; renew: () => void } = {
-    parts: {},
-    disk: { free: 0 },
-    renew() {
-      shell.disk = { free: Number.POSITIVE_INFINITY }
-      shell.parts = deviceParts(platform, () => {}, shell.disk)
+export function putShell(first: Platform) {
+  const shell: Shell = {
+    ...newParts(first),
+    renew(platform = first) {
+      Object.assign(shell, newParts(platform))
+      putBridge(platform)
     },
   }
-  shell.renew()
-  const bridge = { postMessage() {} }
-  vi.stubGlobal('androidBridge', platform === 'android' ? bridge : undefined)
-  vi.stubGlobal('webkit', platform === 'ios' ? { messageHandlers: { bridge } } : undefined)
+  putBridge(first)
   vi.stubGlobal('Capacitor', {
     PluginHeaders: Object.entries(shell.parts).map(([name, methods]) => ({
       name,
@@ -32,6 +43,13 @@ export function putShell(platform: 'ios' | 'android') {
     nativeCallback: async () => 'listener',
   })
   return shell
+}
+
+/** By its bridge the page knows which system it runs on. */
+function putBridge(platform: Platform) {
+  const bridge = { postMessage() {} }
+  vi.stubGlobal('androidBridge', platform === 'android' ? bridge : undefined)
+  vi.stubGlobal('webkit', platform === 'ios' ? { messageHandlers: { bridge } } : undefined)
 }
 
 /** Page storage as an object with its values, like the real one. */

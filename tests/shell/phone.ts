@@ -1,8 +1,10 @@
 import type { BrowserContext, Page } from 'playwright'
 import { deviceParts } from './deviceParts'
+import { createNotices } from './notices'
 import { type Emit, type Plugin, Refusal } from './plugin'
 import { storyPlayer } from './storyPlayer'
 import { updater } from './updater'
+import { createWidget } from './widget'
 
 type Trouble = { kind: 'refuse'; refusal: Refusal } | { kind: 'hang' } | { kind: 'lose' }
 type Call = { plugin: string; method: string; options: Record<string, unknown> }
@@ -31,9 +33,11 @@ export function createPhone(platform: 'ios' | 'android', changes: Record<string,
     }
   }
 
+  const notices = createNotices(platform)
+  const widget = createWidget(notices.board.dismiss)
   const storySound = storyPlayer(emit)
   const plugins: Record<string, Plugin> = {
-    ...deviceParts(platform, emit, disk),
+    ...deviceParts(platform, emit, disk, notices, widget),
     CapacitorUpdater: updater().plugin,
     StoryPlayer: storySound.methods,
   }
@@ -69,6 +73,10 @@ export function createPhone(platform: 'ios' | 'android', changes: Record<string,
     calls,
     emit,
     disk,
+    /** What waits to ring, what rang, and what was asked by itself. */
+    notices: notices.board,
+    /** The home screen and the lock screen. */
+    widget: widget.board,
     /** The calls of one method, oldest first. */
     callsOf: (plugin: string, method: string) =>
       calls.filter((call) => call.plugin === plugin && call.method === method).map((call) => call.options),

@@ -88,7 +88,11 @@ export const translateIn = (lang: string, key: TextKey, values?: TextValues): st
 export const translatePlural = (key: PluralKey, n: number, values?: TextValues): string =>
   pluralIn(currentLang, key, n, values)
 
-export function pluralIn(lang: string, key: PluralKey, n: number, values?: TextValues): string {
+export const pluralIn = (lang: string, key: PluralKey, n: number, values?: TextValues): string =>
+  pluralOf(lang, key, n, values)
+
+/** For keys that come with added texts, as `textOf`. */
+export function pluralOf(lang: string, key: string, n: number, values?: TextValues): string {
   const category = new Intl.PluralRules(lang).select(Math.round(n * 10) / 10)
   const [exact, usual] = [`${key}.${category}`, `${key}.other`]
   const own = catalogues.get(lang)

@@ -23,7 +23,7 @@ type WidgetPlugin = {
   setReminders: (reminders: { group: string; json: string }) => Promise<void>
   /** Android's lasting notice of what is going on. */
   showLive: (status: object) => Promise<{ shown?: boolean }>
-  hideStatus: (status: { id?: string }) => Promise<void>
+  hideStatus: (status: { id?: number }) => Promise<void>
   /** iOS's live activities. */
   startSleep: (sleep: object) => Promise<void>
   stopSleep: () => Promise<void>

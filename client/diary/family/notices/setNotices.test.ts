@@ -1,48 +1,104 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { afterAll, expect, it, vi } from 'vitest'
 import { putShell, TestStorage } from '../../../../tests/shell/nodeShell'
 import { Refusal } from '../../../../tests/shell/plugin'
-import { listOf, recordOf } from '../../../core/platform/outside'
+import type { NoticeRow } from './rows'
+import type { Notice } from './setNotices'
 
 const shell = putShell('ios')
 vi.stubGlobal('localStorage', new TestStorage())
-const { setNotices, forgetNotices } = await import('./setNotices')
+const { scheduleNotifications } = await import('../../../core/platform/notifications')
 const { endFamilyWork, familyWork } = await import('../familyWork')
+const { forgetNotices, setNotices } = await import('./setNotices')
 
 const HOUR_MS = 3_600_000
-const notice = (title: string, hours: number) => ({
+const set = (row: NoticeRow, notices: Notice[]) => setNotices(row, notices, familyWork())
+const START = new Date(2027, 2, 1, 7).getTime()
+const notice = (title: string, hours: number): Notice => ({
   title,
   body: '',
-  schedule: { at: new Date(Date.now() + hours * HOUR_MS), allowWhileIdle: true },
+  schedule: { at: new Date(START + hours * HOUR_MS), allowWhileIdle: true },
 })
-const phone = () => shell.parts.LocalNotifications ?? {}
-const waiting = () =>
-  listOf(recordOf(phone().getPending?.({})).notifications)
-    .map(recordOf)
-    .map(({ id, title }) => `${id} ${title}`)
-    .sort()
+const many = (count: number, title: string, stepHours: number) =>
+  Array.from({ length: count }, (_, index) => notice(`${title} ${index}`, (index + 1) * stepHours))
 
-beforeEach(() => {
-  shell.renew()
+function startOn(platform: 'ios' | 'android') {
+  shell.renew(platform)
+  vi.setSystemTime(START)
   forgetNotices()
-})
+  return {
+    board: shell.notices,
+    plugin: shell.parts.LocalNotifications ?? {},
+    titles: () => shell.notices.waiting().map(({ notice: { title } }) => title),
+  }
+}
+
+vi.useFakeTimers({ toFake: ['Date'] })
+afterAll(() => void vi.useRealTimers())
 
 it('keeps what still has to ring when the phone refuses, and sets it right with the next run', async () => {
-  const before = [notice('08:00', 1), notice('14:00', 7), notice('20:00', 13)]
-  await setNotices('dose', before, familyWork())
-  const { schedule } = phone()
-  phone().schedule = () => {
+  const { titles, plugin } = startOn('ios')
+  const dose = [notice('08:00', 1), notice('14:00', 7)]
+  await set('dose', dose)
+  const { schedule } = plugin
+  plugin.schedule = () => {
     throw new Refusal('BUSY')
   }
-  await expect(setNotices('dose', [notice('09:00', 2)], familyWork())).rejects.toThrow('BUSY')
-  expect(waiting()).toEqual(['60000 08:00', '60001 14:00', '60002 20:00'])
-  Object.assign(phone(), { schedule })
-  await setNotices('dose', [notice('09:00', 2)], familyWork())
-  expect(waiting()).toEqual(['60000 09:00'])
+  await expect(set('dose', [notice('09:00', 2)])).rejects.toThrow('BUSY')
+  expect(titles()).toEqual(['08:00', '14:00'])
+  Object.assign(plugin, { schedule })
+  await set('dose', dose)
+  await set('dose', [notice('09:00', 2)])
+  expect(titles()).toEqual(['09:00'])
 })
 
-it('stops for a family that has signed out', async () => {
-  const work = familyWork()
-  endFamilyWork()
-  await expect(setNotices('dose', [notice('08:00', 1)], work)).rejects.toThrow()
-  expect(waiting()).toEqual([])
+it('has room for every dose on iOS, and for what else rings soonest', async () => {
+  const { titles, plugin } = startOn('ios')
+  plugin.schedule?.({ notifications: [{ ...notice('Bedtime', 13), id: 73001 }] })
+  await set('todo', many(20, 'To-do', 24))
+  await set('meal', many(30, 'Meal', 5))
+  await set('upright', [notice('Upright', 1)])
+  await set('dose', many(27, 'Dose', 2))
+  await set('family', [
+    { ...notice('Feeding', 3), id: 1 },
+    { ...notice('Birthday', 900), id: 9 },
+  ])
+  expect(titles().filter((title) => title.startsWith('Dose'))).toHaveLength(27)
+  expect(titles()).toContain('Feeding')
+  expect(titles()).not.toContain('Birthday')
+
+  // Room that others leave is used by the next run, though its list is the same.
+  await set('meal', [])
+  await set('todo', many(20, 'To-do', 24))
+  expect(titles().filter((title) => title.startsWith('To-do'))).toHaveLength(20)
+})
+
+it('leaves a notice in the shade until somebody has read it, and sets none for a time that has passed', async () => {
+  const { board } = startOn('android')
+  await set('dose', many(3, 'Dose', 1))
+  vi.setSystemTime(START + 1.5 * HOUR_MS)
+  const { notices } = await set('dose', many(4, 'Dose', 1))
+  expect(notices.map(({ id }) => id)).toEqual([60001, 60002, 60003])
+  expect(board.shade().map(({ title }) => title)).toEqual(['Dose 0'])
+  await scheduleNotifications([{ id: 1, title: 'Late', body: '', schedule: { at: new Date(START) } }])
+  expect(board.rang).toHaveLength(1)
+  expect(board.opened).toEqual([])
+})
+
+it('changes nothing and asks for nothing when notifications are not allowed', async () => {
+  const { titles, board } = startOn('android')
+  await set('dose', many(3, 'Dose', 1))
+  board.permission = 'prompt'
+  expect(await set('dose', [notice('New', 1)])).toMatchObject({ isSet: false, notices: [{ title: 'New' }] })
+  expect([titles().length, board.opened]).toEqual([3, []])
+})
+
+it('sets nothing for a family that signs out at the last moment', async () => {
+  const { titles, plugin } = startOn('android')
+  const { checkExactNotificationSetting } = plugin
+  plugin.checkExactNotificationSetting = (options) => {
+    endFamilyWork()
+    return checkExactNotificationSetting?.(options)
+  }
+  await expect(set('dose', many(3, 'Dose', 1))).rejects.toThrow()
+  expect(titles()).toEqual([])
 })
