@@ -99,6 +99,18 @@ it('takes no answer to an earlier sign-in for one to this one', async () => {
   expect(getToken()).toBe('boris')
 })
 
+it('keeps a new child whom the service has heard of since it was asked', async () => {
+  await open()
+  service['/babies'] = () => Response.json({ id: 'nina' }, { status: 201 })
+  service['/me'] = async () => {
+    await apiWrite('/babies', { body: { id: 'nina', name: 'Nina' } })
+    await drainSettled()
+    return Response.json(profileOf('Anna'))
+  }
+  expect((await auth.reload())?.babies).toMatchObject([MIRA, OTTO, { name: 'Nina', pretermWeeks: 0 }])
+  expect([hasPending(), faults]).toEqual([false, []])
+})
+
 it('lets nobody sign out over words that were never sent, unless they want to', async () => {
   await open()
   await apiWrite('/feedback', { body: { id: 'a' }, chat: true })
