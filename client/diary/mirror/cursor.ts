@@ -21,6 +21,8 @@ export type SyncCursor = {
   /** The diary is being fetched anew, from its beginning. */
   replay?: boolean
   space?: string
+  /** The copy may hold something twice, once as this device made it and once as the service has it. */
+  mayDouble?: boolean
   /** Entries whose news had to be left out while they waited to be sent, and from where to ask for them again. */
   left?: { rev: number; ids: string[] }
 }
@@ -30,13 +32,14 @@ export async function readCursor(session: string): Promise<SyncCursor | undefine
   const cursor = recordOf(await meta(CURSOR))
   if (!isSameAccount(cursor.token, session) || Object.keys(PARTS).some((part) => !cursor[part]))
     return undefined
-  const { rev, ready, shared, replay, space, left } = cursor
+  const { rev, ready, shared, replay, space, mayDouble, left } = cursor
   if (typeof rev !== 'number') return undefined
   return {
     rev,
     ready: ready === true,
     shared: shared === true,
     ...(replay === true && { replay }),
+    ...(mayDouble === true && { mayDouble }),
     ...(typeof space === 'string' && { space }),
     ...(isRecord(left) && { left: { rev: Number(left.rev) || 0, ids: stringsOf(left.ids) } }),
   }

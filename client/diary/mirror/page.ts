@@ -49,7 +49,8 @@ export const touchedIn = ({ body }: Page): { kind: Learned; babyId: string }[] =
 
 export type Applied = {
   hasChanged: boolean
-  hasSleeps: boolean
+  /** Sleeps or foods have come that this device may have under another id. */
+  mayDouble: boolean
   /** Entries whose news were left out: the family's own newer version still stands. */
   leftOut: string[]
   /** Entries that came new, and over which a waiting write has to be laid again. */
@@ -65,7 +66,7 @@ export async function applyPage(
 ): Promise<Applied> {
   const applied: Applied = {
     hasChanged: lists.length > 0,
-    hasSleeps: false,
+    mayDouble: false,
     leftOut: [],
     toReplay: new Set(),
   }
@@ -91,7 +92,7 @@ export async function applyPage(
       diary.put(kind, OWN_KINDS.includes(kind) ? { ...row, babyId: row.babyId ?? '' } : row)
       applied.hasChanged = true
     }
-    if (kind === 'sleeps' && rows.length > 0) applied.hasSleeps = true
+    if ((kind === 'sleeps' || kind === 'solids') && rows.length > 0) applied.mayDouble = true
   }
 
   if (Array.isArray(body.shelf)) {

@@ -45,8 +45,6 @@ type Known = {
   okAt: number
   failedAt: number
   failure: string | null
-  /** Sleeps have come that may be the same as those of this device. */
-  mayHaveStaleSleeps: boolean
 }
 
 const known: Known = {
@@ -56,7 +54,6 @@ const known: Known = {
   okAt: 0,
   failedAt: 0,
   failure: null,
-  mayHaveStaleSleeps: true,
 }
 
 const synced = createNotifier<[news: { others: boolean }]>()
@@ -166,6 +163,7 @@ async function pullPage(run: Run): Promise<'more' | 'done' | 'stuck'> {
       : new Set([...waiting, ...waitingIds(), ...takenSince(askedAt)])
     const applied = await applyPage(diary, page, lists, ours)
     next.left = leftAfter(from, applied)
+    next.mayDouble = from.mayDouble || applied.mayDouble
     writeCursor(diary, next)
     return applied
   })
@@ -177,7 +175,6 @@ async function pullPage(run: Run): Promise<'more' | 'done' | 'stuck'> {
 
   run.hasChanged ||= applied.hasChanged || isAnew
   run.others ||= page.others
-  known.mayHaveStaleSleeps ||= applied.hasSleeps
   // A page that was on its way while something was sent may lack just that.
   const isWhole = !page.more && takenSince(askedAt).length === 0 && !isSettled(next.left)
   return isWhole ? 'done' : 'more'
@@ -218,22 +215,17 @@ async function askForNews(since: number, isKnown: boolean): Promise<unknown> {
 async function finish(run: Run): Promise<void> {
   const { session } = run
   const cursor = await readCursor(session)
-  if (cursor?.replay) {
-    await replayQueued(session)
+  if (cursor?.replay) await replayQueued(session)
+  if (cursor?.replay || cursor?.mayDouble) {
     await changeMirror(session, async (diary) => {
+      const ours = new Set([...waitingIds(), ...takenSince(run.askedAt), ...(cursor.left?.ids ?? [])])
+      const sleeps = await dropStaleOpenSleeps(diary, ours)
+      const hasDroppedSolids = await dropShadowedSolids(diary, ours)
+      run.hasChanged ||= sleeps.hasChanged || hasDroppedSolids
       const latest = await readCursor(session)
-      if (latest) writeCursor(diary, { ...latest, replay: false })
+      if (latest) writeCursor(diary, { ...latest, replay: false, mayDouble: !sleeps.isSettled })
     })
   }
-  await changeMirror(session, async (diary) => {
-    const ours = new Set([...waitingIds(), ...takenSince(run.askedAt), ...(cursor?.left?.ids ?? [])])
-    if (known.mayHaveStaleSleeps) {
-      const { hasChanged, isSettled } = await dropStaleOpenSleeps(diary, ours)
-      known.mayHaveStaleSleeps = !isSettled
-      run.hasChanged ||= hasChanged
-    }
-    if (await dropShadowedSolids(diary, ours)) run.hasChanged = true
-  })
   for (const [path, list] of Object.entries(PLANS)) {
     if (!(await planCaught(path)) && (await fetchPlans(session, path, list))) run.hasChanged = true
   }
