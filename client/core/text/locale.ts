@@ -12,9 +12,9 @@ export function listJoin(items: string[], locale: string): string {
   }
 }
 
-export function capitalize(text: string): string {
+export function capitalize(text: string, locale = intlLocale): string {
   const [first = ''] = text
-  return first.toLocaleUpperCase(intlLocale) + text.slice(first.length)
+  return first.toLocaleUpperCase(locale) + text.slice(first.length)
 }
 
 /** A range of dates or times. Right to left, the platform's own separator would turn the two ends round. */

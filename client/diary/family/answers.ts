@@ -70,13 +70,16 @@ function watchHealth() {
 }
 
 /** What is known of a child's health; nothing when it was never reached. */
+export function cachedHealthGet<Data>(path: string, now: number): Promise<Data | undefined>
 export function cachedHealthGet(path: string, now: number): Promise<unknown> {
   watchHealth()
   return health.get(path, now)
 }
 
-export const cachedList = async (path: string, now: number): Promise<unknown[]> =>
-  (await lists.get(path, now)) ?? []
+export function cachedList<Row>(path: string, now: number): Promise<Row[]>
+export async function cachedList(path: string, now: number): Promise<unknown[]> {
+  return (await lists.get(path, now)) ?? []
+}
 
 export function clearAnswers(): void {
   health.clear()

@@ -6,6 +6,7 @@ import type { FeedPlan } from '../rules/feedPlan'
 import type { MealRow } from '../rules/meals'
 import type { Diaper, Feeding, Portion, Sleep, Time } from '../rules/records'
 import type { DayOrder } from '../rules/sleepDays'
+import type { OutfitGroup, OutfitItem } from '../tables/garments'
 import type { CareItem } from './growth/checks'
 
 export type Sex = 'm' | 'f'
@@ -23,6 +24,18 @@ export type FamilyChild = BornChild & {
   bedGoalMin?: number | null
   /** Its growth is read against that of children with Down syndrome. */
   dsGrowth?: boolean
+  /** The country whose vaccination calendar it follows. */
+  vaccineCalendar?: string | null
+  outfit?: OutfitSettings | null
+}
+
+/** What a child wears by its family's own choice, and the size that it wears already. */
+export type OutfitSettings = {
+  alt?: Partial<Record<OutfitGroup, number>>
+  hide?: readonly OutfitItem[]
+  sizeOffset?: number
+  sizeMinMm?: number
+  sizeMinAt?: string
 }
 
 type FeedingRow = Feeding & { id: string }

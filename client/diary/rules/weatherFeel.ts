@@ -1,8 +1,15 @@
 /** How warm the weather feels, now and over a walk. */
 
-type Sky = 'clear' | 'clouds' | 'fog' | 'rain' | 'snow'
+export const SKIES = ['clear', 'clouds', 'fog', 'rain', 'snow'] as const
+type Sky = (typeof SKIES)[number]
 
-type WeatherValues = { c: number; w: Sky; wind?: number | null; rh?: number | null; uv?: number | null }
+type WeatherValues = {
+  c: number
+  w?: Sky | null
+  wind?: number | null
+  rh?: number | null
+  uv?: number | null
+}
 
 /** `t` is when the hour begins, `p` how probable rain or snow is, from 0 to 1. */
 export type WeatherHour = WeatherValues & { t: string; p?: number | null }
@@ -10,11 +17,9 @@ export type WeatherHour = WeatherValues & { t: string; p?: number | null }
 /** Temperatures in °C, wind in m/s, humidity in %. */
 export type WeatherReading = WeatherValues & {
   hours?: WeatherHour[]
-  at?: string
-  observedAt?: string
   /** In ms; the reading must not be used from then on. */
-  expiresAt?: number
-  source?: string
+  expiresAt?: number | null
+  source?: string | null
 }
 
 export const WALK_DURATIONS = ['short', 'mid', 'long'] as const
@@ -114,6 +119,6 @@ export function walkSky(
 const DATED_SOURCE = 'weatherapi'
 
 export function isWeatherFresh({ source, expiresAt }: WeatherReading, now: number): boolean {
-  if (expiresAt === undefined) return source !== DATED_SOURCE
+  if (expiresAt == null) return source !== DATED_SOURCE
   return Number.isFinite(expiresAt) && now < expiresAt
 }
