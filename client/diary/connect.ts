@@ -4,6 +4,7 @@
  */
 
 import { connectLocalSide } from '../core/request/localSide'
+import { connectFamilyEngine } from '../core/session/familyEngine'
 import { loadedProfile } from '../core/session/loadedProfile'
 import { getMode, isMigrating, mirrorOn } from '../core/session/modes'
 import { getToken } from '../core/session/token'
@@ -36,6 +37,10 @@ connectLocalSide({
     const { storeLocalPhoto } = await import('./backend/photos')
     return storeLocalPhoto(path, photo)
   },
+})
+
+connectFamilyEngine({
+  forgetFamily: async () => (await import('./family/forget')).forgetFamily(),
 })
 
 /** A diary that lives on this phone alone is copied whenever the app is put aside. */

@@ -51,7 +51,8 @@ export const notifySleepWakeSaved = (sleepId: string) =>
 export const showLiveStatus = async (status: object) =>
   (await onAndroid(() => NuvikaWidget.showLive(status)))?.shown === true
 /** Of the notice with this id, or of the sleep. */
-export const hideLiveStatus = (id?: number) => onAndroid(() => NuvikaWidget.hideStatus(id ? { id } : {}))
+export const hideLiveStatus = async (id?: number) =>
+  platform() === 'android' && (await isTaken(() => NuvikaWidget.hideStatus(id ? { id } : {})))
 
 export const startSleepActivity = (sleep: object) => onIos(() => NuvikaWidget.startSleep(sleep))
 export const stopSleepActivity = () => onIos(() => NuvikaWidget.stopSleep())

@@ -12,6 +12,7 @@ import { clearGetCache } from '../request/api'
 import { forgetWaiting, isAnythingQueued, sendPhotos } from '../sync/occasions'
 import { translate } from '../text/catalogue'
 import { clearChatToken } from './chatCredential'
+import { familyEngine } from './familyEngine'
 import { loadedProfile } from './loadedProfile'
 import { clearShared, getMode, isMigrating, setMerging } from './modes'
 import { setToken, signOutIdentity } from './token'
@@ -31,6 +32,7 @@ export class LogoutPending extends Error {
 
 /** Sends what waits, while the session can still speak for it. Answers whether all of it is gone. */
 export async function sendBeforeEnd(): Promise<boolean> {
+  if (await quietly(familyEngine.hasVideos)) return false
   if (!isAnythingQueued()) return true
   const sent = await quietly(async () => {
     const [{ waitForDrain }, { hasPending }] = await Promise.all([
@@ -95,8 +97,9 @@ function mirrorToForget(): () => Promise<void> {
   }
 }
 
-/** What was announced to the family that leaves must not ring for the next one. */
+/** What was announced to the family that leaves must not ring for the next one, nor be announced again. */
 export async function clearNotifications(): Promise<void> {
+  await quietly(familyEngine.forgetFamily)
   if (!isNative()) return
   try {
     await (await import('../platform/notifications')).clearNotifications()

@@ -7,6 +7,7 @@ import type { MealRow } from '../rules/meals'
 import type { Diaper, Feeding, Portion, Sleep, Time } from '../rules/records'
 import type { DayOrder } from '../rules/sleepDays'
 import type { OutfitGroup, OutfitItem } from '../tables/garments'
+import { onFamilyLeft } from './familyWork'
 import type { CareItem } from './growth/checks'
 
 export type Sex = 'm' | 'f'
@@ -93,3 +94,4 @@ export const childAnswers = new Map<string, Dashboard>()
 export const cachedChildAnswer = (childId: string): Dashboard | undefined => childAnswers.get(childId)
 
 export const clearChildAnswers = () => childAnswers.clear()
+onFamilyLeft(clearChildAnswers)

@@ -1,6 +1,15 @@
 /** Work for the family that is signed in: its sign-out ends it, wherever it stands. */
 
+import { createNotifier } from '../../core/platform/store'
+
 let households = 0
+const left = createNotifier()
+
+/**
+ * Whoever remembers something of a family forgets it here, at its sign-out. What page storage holds is removed in
+ * `forget.ts`, which works without this code having been loaded.
+ */
+export const onFamilyLeft = left.on
 
 /** The family for which this was begun has signed out. */
 export class FamilyLeft extends Error {}
@@ -32,6 +41,7 @@ export function familyWork(): FamilyWork {
 /** At a sign-out: whatever is under way for the family stops at its next step. */
 export function endFamilyWork(): void {
   households++
+  left.notify()
 }
 
 /** Does work that nobody waits for. A failure is noted; that the family has left is none. */

@@ -3,6 +3,7 @@
 import { parseJson, recordOf } from '../../../core/platform/outside'
 import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
 import { setWidgetReminders } from '../../../core/platform/widget'
+import { onFamilyLeft } from '../familyWork'
 
 const QUIET = 'nuvika.remind.quiet'
 
@@ -34,3 +35,4 @@ export function clearQuietRegistry(): void {
   safeRemove(QUIET)
   sent = undefined
 }
+onFamilyLeft(clearQuietRegistry)

@@ -8,7 +8,7 @@ const shell = putShell('ios')
 vi.stubGlobal('localStorage', new TestStorage())
 const { scheduleNotifications } = await import('../../../core/platform/notifications')
 const { endFamilyWork, familyWork } = await import('../familyWork')
-const { forgetNotices, setNotices } = await import('./setNotices')
+const { setNotices } = await import('./setNotices')
 
 const HOUR_MS = 3_600_000
 const set = (row: NoticeRow, notices: Notice[]) => setNotices(row, notices, familyWork())
@@ -24,7 +24,7 @@ const many = (count: number, title: string, stepHours: number) =>
 function startOn(platform: 'ios' | 'android') {
   shell.renew(platform)
   vi.setSystemTime(START)
-  forgetNotices()
+  endFamilyWork()
   return {
     board: shell.notices,
     plugin: shell.parts.LocalNotifications ?? {},

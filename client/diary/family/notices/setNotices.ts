@@ -4,7 +4,7 @@ import type { LocalNotificationSchema } from '@capacitor/local-notifications'
 import { platform } from '../../../core/platform/app'
 import { inTime, inTurn, quietly } from '../../../core/platform/jobs'
 import { LocalNotifications, scheduleNotifications } from '../../../core/platform/notifications'
-import type { FamilyWork } from '../familyWork'
+import { type FamilyWork, onFamilyLeft } from '../familyWork'
 import { recordQuietIds } from './quietIds'
 import {
   hasOwnPlaces,
@@ -47,11 +47,10 @@ const oneByOne = inTurn()
 export const setNotices = (row: NoticeRow, notices: readonly Notice[], work: FamilyWork): Promise<Outcome> =>
   oneByOne(() => setRow(row, notices, work))
 
-/** After a sign-out, and where something else has taken notices of the row away. */
-export function forgetNotices(row?: NoticeRow): void {
-  if (row) remembered.delete(row)
-  else remembered.clear()
-}
+/** Where something else may have changed the notices of a row: the next run sets them in any case. */
+export const forgetNotices = (row: NoticeRow) => void remembered.delete(row)
+
+onFamilyLeft(() => remembered.clear())
 
 async function setRow(row: NoticeRow, wanted: readonly Notice[], work: FamilyWork): Promise<Outcome> {
   const ask = <Answer>(call: () => Promise<Answer>) => work.step(() => answered(call()))
