@@ -26,7 +26,8 @@ export const setWidgetSnapshot = (snapshot: unknown, basedAt = 0) =>
       ...(basedAt !== 0 && { basedAt: new Date(basedAt).toISOString() }),
     }),
   )
-export const setWidgetPhoto = (jpeg: string, baby?: string) =>
+/** Without a picture, the widget shows none of the child. */
+export const setWidgetPhoto = (jpeg: string | null, baby?: string) =>
   isTaken(() => NuvikaWidget.setPhoto({ jpeg, ...(baby && { baby }) }))
 export const setWidgetClothes = (add: unknown, keep: unknown) =>
   isTaken(() => NuvikaWidget.setClothes({ add, keep }))

@@ -17,7 +17,7 @@ type WidgetPlugin = {
   widgetPushToken: () => Promise<{ token?: string | null }>
   /** The family's day, as the widget draws it. */
   setSnapshot: (snapshot: { json: string; basedAt?: string }) => Promise<void>
-  setPhoto: (photo: { jpeg: string; baby?: string }) => Promise<void>
+  setPhoto: (photo: { jpeg: string | null; baby?: string }) => Promise<void>
   setClothes: (clothes: { add: unknown; keep: unknown }) => Promise<void>
   clear: () => Promise<void>
   setReminders: (reminders: { group: string; json: string }) => Promise<void>

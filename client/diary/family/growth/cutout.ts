@@ -87,3 +87,9 @@ export function cutoutOf(photoId: string, maskId: string): Promise<string> {
   cutouts.set(key, cutout)
   return cutout
 }
+
+/** At a sign-out: the pictures are the family's. */
+export function forgetCutouts(): void {
+  for (const cutout of cutouts.values()) cutout.then(URL.revokeObjectURL, () => {})
+  cutouts.clear()
+}

@@ -1,0 +1,65 @@
+/** What the widget shows beyond the dashboard: the plan, the calendar, the health card, and what to wear. */
+
+import { isNative } from '../../../core/platform/app'
+import { quietly } from '../../../core/platform/jobs'
+import { featureOn } from '../../rules/features'
+import type { PlannedMedicine } from '../../rules/medicinePlans'
+import { nextDose } from '../../rules/medicines'
+import { type HealthEntry, isoOf } from '../../rules/records'
+import { cachedHealthGet, clearAnswers } from '../answers'
+import type { Dashboard } from '../dashboard'
+import { type FamilyWork, familyWork } from '../familyWork'
+import { forgetCutouts } from '../growth/cutout'
+import { widgetOutfit } from '../weather/card'
+import { clearClothesPictures } from '../weather/clothesPictures'
+import { calendarPayload } from './calendarCard'
+import { clearCalendar, loadCalendarWindow } from './calendarWindow'
+import { planPayload, type Switches } from './dayPlanCard'
+import { healthPayload } from './healthCard'
+
+type MedicinePlan = { babyId: string; items?: PlannedMedicine[] }
+
+/** A card whose data can't be had is left out. */
+export async function widgetExtras(
+  dashboard: Dashboard,
+  lang: string,
+  features: Switches,
+  units: unknown,
+  now: number,
+  work: FamilyWork = familyWork(),
+) {
+  const { baby, pause } = dashboard
+  if (!baby || !isNative()) return {}
+  const child = encodeURIComponent(baby.id)
+  const [calendar, medicines, events, plans, outfit] = await work.step(() =>
+    Promise.all([
+      loadCalendarWindow(baby.id, lang, now),
+      cachedHealthGet<HealthEntry[]>(`/health/meds?baby=${child}`, now),
+      cachedHealthGet<HealthEntry[]>(`/health/events?limit=100&baby=${child}`, now),
+      cachedHealthGet<MedicinePlan[]>('/med-plans', now),
+      quietly(() => widgetOutfit(baby, lang, units, now, work)),
+    ]),
+  )
+  const given = (medicines ?? []).map((medicine) => ({ ...medicine, kind: 'med' as const }))
+  const dose = pause ? undefined : nextDose(given, now)
+  const plan = plans?.find(({ babyId, items }) => babyId === baby.id && items?.length)
+  const showLeaps = !featureOn(features, 'ownPace')
+  return {
+    doseMed: dose?.med ?? null,
+    doseAt: dose ? isoOf(dose.at) : null,
+    outfit: outfit ?? null,
+    ...(events && healthPayload(events, lang, units, now, plan?.items ?? [])),
+    ...(calendar && {
+      plan: planPayload(calendar, dashboard, lang, features, units, now),
+      cal: calendarPayload(calendar, dashboard, lang, units, now, showLeaps),
+    }),
+  }
+}
+
+/** At a sign-out. */
+export function clearWidgetCaches(): void {
+  clearCalendar()
+  clearAnswers()
+  clearClothesPictures()
+  forgetCutouts()
+}
