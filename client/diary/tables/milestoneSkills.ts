@@ -27,3 +27,6 @@ export const MILESTONE_SKILLS: readonly MilestoneSkill[] = SKILLS.trim()
         .map((key) => ({ key, months: Number(months), area: AREAS[index] ?? 'motor', name: `skill.${key}` })),
     )
   })
+
+/** The ages at which something new is looked for. */
+export const MILESTONE_MONTHS: readonly number[] = [...new Set(MILESTONE_SKILLS.map(({ months }) => months))]
