@@ -5,6 +5,7 @@ import { onSeen } from '../../core/platform/presence'
 import { api } from '../../core/request/api'
 import { healthWriteCount } from '../../core/request/writeRules'
 import { onSynced } from '../mirror/sync'
+import { onFamilyLeft } from './familyWork'
 
 export const KEPT_MS = 30 * 60_000
 
@@ -22,6 +23,7 @@ export function keptAnswers<Value>(
   { writes = () => 0, keepMs = KEPT_MS }: Options = {},
 ) {
   const kept = new Map<string, Kept<Value>>()
+  onFamilyLeft(() => kept.clear())
   return {
     get(path: string, now: number, maxAgeMs = keepMs): Promise<Value | undefined> {
       const before = kept.get(path)
@@ -79,9 +81,4 @@ export function cachedHealthGet(path: string, now: number): Promise<unknown> {
 export function cachedList<Row>(path: string, now: number): Promise<Row[]>
 export async function cachedList(path: string, now: number): Promise<unknown[]> {
   return (await lists.get(path, now)) ?? []
-}
-
-export function clearAnswers(): void {
-  health.clear()
-  lists.clear()
 }

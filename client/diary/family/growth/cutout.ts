@@ -1,6 +1,7 @@
 /** A garment cut out of its photo, to be shown instead of a drawing of one. */
 
 import { photoUrl } from '../../../core/storage/photos'
+import { onFamilyLeft } from '../familyWork'
 
 const LARGEST_PX = 512
 /** How much of the picture the garment fills. */
@@ -88,8 +89,7 @@ export function cutoutOf(photoId: string, maskId: string): Promise<string> {
   return cutout
 }
 
-/** At a sign-out: the pictures are the family's. */
-export function forgetCutouts(): void {
+onFamilyLeft(() => {
   for (const cutout of cutouts.values()) cutout.then(URL.revokeObjectURL, () => {})
   cutouts.clear()
-}
+})

@@ -2,12 +2,16 @@
 
 import { parseJson, recordOf } from '../../../core/platform/outside'
 import { safeGet } from '../../../core/platform/storage'
+import { onFamilyLeft } from '../familyWork'
 
 const BED_SHIFT = 'nuvika.bedShift'
 
 type BedShifts = ReadonlyMap<string, { at: number }>
 
 let known: BedShifts | undefined
+onFamilyLeft(() => {
+  known = undefined
+})
 
 /** Read once in the life of the page. */
 export function bedShifts(): BedShifts {
@@ -19,9 +23,4 @@ export function bedShifts(): BedShifts {
     }),
   )
   return known
-}
-
-/** After a sign-out the next family has its own. */
-export function forgetBedShifts(): void {
-  known = undefined
 }

@@ -3,7 +3,7 @@
 import { quietly } from '../../../core/platform/jobs'
 import { setWidgetClothes } from '../../../core/platform/widget'
 import { byText } from '../../rules/records'
-import { type FamilyWork, familyWork } from '../familyWork'
+import { type FamilyWork, familyWork, onFamilyLeft } from '../familyWork'
 import { cutoutOf } from '../growth/cutout'
 import { squarePicture } from '../pictures'
 import type { Garment } from './advice'
@@ -15,6 +15,11 @@ const shown = new Map<string, Garment[]>()
 /** By garment, the photo and mask of the picture that the widget has. */
 const sent = new Map<string, string>()
 let kept = ''
+onFamilyLeft(() => {
+  shown.clear()
+  sent.clear()
+  kept = ''
+})
 
 const photoOf = ({ photoId, maskId }: Garment) => `${photoId}:${maskId}`
 
@@ -48,10 +53,4 @@ export async function pushClothesPictures(
   if (!(await work.step(() => setWidgetClothes(pictures, keep)))) return
   for (const { row } of drawn.values()) sent.set(row.id, photoOf(row))
   kept = keep.join()
-}
-
-export function clearClothesPictures(): void {
-  shown.clear()
-  sent.clear()
-  kept = ''
 }

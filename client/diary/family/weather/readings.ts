@@ -5,6 +5,7 @@ import { listOf, parseJson } from '../../../core/platform/outside'
 import { readChoice, safeGet, safeRemove } from '../../../core/platform/storage'
 import { createNotifier } from '../../../core/platform/store'
 import { isWeatherFresh, SKIES } from '../../rules/weatherFeel'
+import { onFamilyLeft } from '../familyWork'
 
 const HOUR_MS = 3_600_000
 const CURRENT_MS = 3 * HOUR_MS
@@ -80,6 +81,8 @@ let known: Known | undefined
 weatherChanges.on(() => {
   known = undefined
 })
+// The places are the family's own.
+onFamilyLeft(weatherChanges.notify)
 
 function knownWeather(): Known {
   known ??= {

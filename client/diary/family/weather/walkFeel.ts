@@ -1,7 +1,7 @@
 /** After a walk for which a parent had looked up what to wear, the app asks how warm the child was. */
 
 import { localDayKey } from '../../../core/platform/localDay'
-import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
+import { safeGet, safeSet } from '../../../core/platform/storage'
 import { createNotifier } from '../../../core/platform/store'
 import { clampDuration } from '../../rules/marks'
 import { instantOf } from '../../rules/records'
@@ -41,9 +41,3 @@ export function outfitSeenRecently(now: number): boolean {
 
 /** How long a walk lasted that was ended on the lock screen. */
 export const walkDuration = ({ at }: Walk, end: number): number => clampDuration(instantOf(at), end)
-
-/** At a sign-out: the next family has not been for that walk. */
-export function forgetWalkFeel(): void {
-  safeRemove(ASK)
-  walkFeelQuestion.notify()
-}

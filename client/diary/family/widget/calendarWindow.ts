@@ -8,6 +8,7 @@ import { api } from '../../../core/request/api'
 import { healthWriteCount } from '../../../core/request/writeRules'
 import { addDays } from '../../rules/calendar'
 import { KEPT_MS } from '../answers'
+import { onFamilyLeft } from '../familyWork'
 import { type DiaryDays, EMPTY_DIARY } from '../plan/dayMarks'
 
 const WINDOW_DAYS = 61
@@ -30,6 +31,10 @@ type Asked = { at: number; day: string; writes: number; answer: Promise<DiaryDay
 
 const asked = new Map<string, Asked>()
 const lastGood = new Map<string, DiaryDays>()
+onFamilyLeft(() => {
+  asked.clear()
+  lastGood.clear()
+})
 
 /** Who asks while a newer answer is on its way gets the one before. */
 export async function loadCalendarWindow(
@@ -73,9 +78,4 @@ function pathOf(babyId: string, lang: string, now: number): string {
     baby: babyId,
   })
   return `/calendar?${query}`
-}
-
-export function clearCalendar(): void {
-  asked.clear()
-  lastGood.clear()
 }

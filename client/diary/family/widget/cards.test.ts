@@ -5,11 +5,12 @@ const answer = vi.fn<(path: string) => Promise<unknown>>()
 vi.mock('../../../core/request/api', () => ({ api: (path: string) => answer(path) }))
 vi.stubGlobal('document', new EventTarget())
 const { countWrite } = await import('../../../core/request/writeRules')
-const { cachedHealthGet, cachedList, clearAnswers } = await import('../answers')
+const { cachedHealthGet, cachedList } = await import('../answers')
+const { endFamilyWork } = await import('../familyWork')
 const { EMPTY_DIARY } = await import('../plan/dayMarks')
 const { loadDiaryTexts } = await import('../../texts')
 const { calendarPayload } = await import('./calendarCard')
-const { clearCalendar, loadCalendarWindow } = await import('./calendarWindow')
+const { loadCalendarWindow } = await import('./calendarWindow')
 const { planPayload } = await import('./dayPlanCard')
 const { healthPayload } = await import('./healthCard')
 await loadDiaryTexts('en')
@@ -19,8 +20,7 @@ const DAY_MS = 1_440 * MINUTE_MS
 const baby = { id: 'mia', birthDate: '2026-01-29', sex: 'f' as const }
 
 beforeEach(() => {
-  clearAnswers()
-  clearCalendar()
+  endFamilyWork()
   answer.mockReset()
 })
 
@@ -65,7 +65,7 @@ describe('answers of the diary', () => {
     let arrive = (_: unknown) => {}
     answer.mockReturnValue(new Promise((done) => (arrive = done)))
     const late = loadCalendarWindow('mia', 'en', now)
-    clearCalendar()
+    endFamilyWork()
     arrive({ visits: [{}] })
     await late
     answer.mockImplementation(refuse)

@@ -6,14 +6,12 @@ import { featureOn } from '../../rules/features'
 import type { PlannedMedicine } from '../../rules/medicinePlans'
 import { nextDose } from '../../rules/medicines'
 import { type HealthEntry, isoOf } from '../../rules/records'
-import { cachedHealthGet, clearAnswers } from '../answers'
+import { cachedHealthGet } from '../answers'
 import type { Dashboard } from '../dashboard'
 import { type FamilyWork, familyWork } from '../familyWork'
-import { forgetCutouts } from '../growth/cutout'
 import { widgetOutfit } from '../weather/card'
-import { clearClothesPictures } from '../weather/clothesPictures'
 import { calendarPayload } from './calendarCard'
-import { clearCalendar, loadCalendarWindow } from './calendarWindow'
+import { loadCalendarWindow } from './calendarWindow'
 import { planPayload, type Switches } from './dayPlanCard'
 import { healthPayload } from './healthCard'
 
@@ -54,12 +52,4 @@ export async function widgetExtras(
       cal: calendarPayload(calendar, dashboard, lang, units, now, showLeaps),
     }),
   }
-}
-
-/** At a sign-out. */
-export function clearWidgetCaches(): void {
-  clearCalendar()
-  clearAnswers()
-  clearClothesPictures()
-  forgetCutouts()
 }

@@ -4,11 +4,11 @@ import { intlLocaleOf } from '../../../../shared/i18n/languages'
 import { formatDiary } from '../../../core/platform/clock'
 import { quietly } from '../../../core/platform/jobs'
 import { isRecord, listOf, parseJson } from '../../../core/platform/outside'
-import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
+import { safeGet, safeSet } from '../../../core/platform/storage'
 import { api } from '../../../core/request/api'
 import { notesCard } from '../../rules/notesCard'
 import { keptAnswers } from '../answers'
-import { type FamilyWork, familyWork } from '../familyWork'
+import { type FamilyWork, familyWork, onFamilyLeft } from '../familyWork'
 
 const MEMBERS = 'nuvika.members'
 const NOTES_MS = 10_000
@@ -27,6 +27,9 @@ export const recentNotes = async (maxAgeMs: number, now = Date.now()): Promise<N
 // ---- Who is in the family ----
 
 let members: Member[] | undefined
+onFamilyLeft(() => {
+  members = undefined
+})
 
 /** A member's id may stand under either name. */
 const soundMembers = (list: unknown): Member[] =>
@@ -51,13 +54,6 @@ export const loadMembers = (work: FamilyWork = familyWork()): Promise<Member[] |
     safeSet(MEMBERS, JSON.stringify(members))
     return members
   })
-
-/** At a sign-out. */
-export function clearMembers(): void {
-  members = undefined
-  safeRemove(MEMBERS)
-  notes.clear()
-}
 
 export async function notesPayload(lang: string, userId: string, work: FamilyWork = familyWork()) {
   const written = await work.step(() => recentNotes(NOTES_MS))

@@ -4,7 +4,7 @@ import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { setWidgetPhoto } from '../../../core/platform/widget'
 import { photoUrl } from '../../../core/storage/photos'
-import { type FamilyWork, familyWork } from '../familyWork'
+import { type FamilyWork, familyWork, onFamilyLeft } from '../familyWork'
 import { squarePicture } from '../pictures'
 
 const PHOTO_PX = 400
@@ -16,6 +16,7 @@ type PhotoId = string | null | undefined
 
 /** By child, the photo that the widget has; null for none. */
 const sent = new Map<string, string | null>()
+onFamilyLeft(() => sent.clear())
 
 export const widgetPhotoJpeg = (url: string) => squarePicture(url, PHOTO_PX, 'image/jpeg', JPEG_QUALITY)
 
@@ -41,5 +42,3 @@ async function push(baby: string, photoId: PhotoId = null, work: FamilyWork): Pr
   const isTaken = await work.step(() => setWidgetPhoto(jpeg, baby || undefined))
   if (isTaken) sent.set(baby, photoId)
 }
-
-export const resetWidgetPhotos = () => sent.clear()
