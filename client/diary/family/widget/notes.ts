@@ -9,6 +9,7 @@ import { api } from '../../../core/request/api'
 import { notesCard } from '../../rules/notesCard'
 import { keptAnswers } from '../answers'
 import { type FamilyWork, familyWork, onFamilyLeft } from '../familyWork'
+import { isolated } from '../names'
 
 const MEMBERS = 'nuvika.members'
 const NOTES_MS = 10_000
@@ -60,7 +61,7 @@ export async function notesPayload(lang: string, userId: string, work: FamilyWor
   const family = cachedMembers() ?? (await work.step(() => loadMembers(work))) ?? []
   return notesCard(written, {
     userId,
-    names: new Map(family.map(({ id, name }) => [id, name])),
+    names: new Map(family.map(({ id, name }) => [id, isolated(name, lang)])),
     lang,
     formatTime: (instant) => formatDiary(instant, intlLocaleOf(lang), { hour: '2-digit', minute: '2-digit' }),
   })
