@@ -10,8 +10,12 @@ import { groupTales, resolveAlias } from '../content/tales'
 import type { OrderStart, TaleGroups } from '../order/props'
 import type { App } from './app'
 import { opinionOf } from './marks'
+import * as overlays from './overlays'
 import type { PlayerTarget } from './playerNews'
-import * as screens from './screens'
+import { Player } from './screens'
+
+/** What a tap is likely to want next. */
+export const OFTEN_OPENED = [overlays.Search, overlays.Settings, overlays.Order]
 
 /** The screen that is open above the tabs. */
 export default function OpenOverlay({ app }: { app: App }) {
@@ -31,7 +35,7 @@ export default function OpenOverlay({ app }: { app: App }) {
       return <OpenOrder app={app} start={screen.start} />
     case 'realm':
       return (
-        <screens.TaleWorld
+        <overlays.TaleWorld
           id={screen.worldId}
           years={view.years}
           who={app.who}
@@ -45,10 +49,10 @@ export default function OpenOverlay({ app }: { app: App }) {
         />
       )
     case 'card':
-      return <screens.HeroCard edit={screen.edit} onClose={close} onSaved={family.reloadAll} />
+      return <overlays.HeroCard edit={screen.edit} onClose={close} onSaved={family.reloadAll} />
     case 'voice':
       return (
-        <screens.FamilyVoice
+        <overlays.FamilyVoice
           hero={screen.hero}
           people={family.cast}
           onClose={close}
@@ -57,18 +61,18 @@ export default function OpenOverlay({ app }: { app: App }) {
       )
     case 'library':
       if (!library) return null
-      return <screens.Library {...shelfOf(library, screen.shelf)} onClose={close} onPlay={playFromLibrary} />
+      return <overlays.Library {...shelfOf(library, screen.shelf)} onClose={close} onPlay={playFromLibrary} />
     case 'search':
       if (!library) return null
-      return <screens.Search lib={library} initial={screen.start} onClose={close} onPlay={playFromLibrary} />
+      return <overlays.Search lib={library} initial={screen.start} onClose={close} onPlay={playFromLibrary} />
     case 'likes':
       if (!view.withoutLikes) return null
-      return <screens.LikesSheet kid={view.withoutLikes} onClose={close} onSaved={family.reloadAll} />
+      return <overlays.LikesSheet kid={view.withoutLikes} onClose={close} onSaved={family.reloadAll} />
     case 'who':
-      return <screens.WhoSheet kids={view.kids} who={app.who} onWho={app.pickKid} onClose={close} />
+      return <overlays.WhoSheet kids={view.kids} who={app.who} onWho={app.pickKid} onClose={close} />
     case 'settings':
       return (
-        <screens.Settings
+        <overlays.Settings
           toys={app.toysChoice}
           onChanged={app.afterAccountChange}
           onChat={app.openChat}
@@ -77,13 +81,13 @@ export default function OpenOverlay({ app }: { app: App }) {
         />
       )
     case 'account':
-      return <screens.Account how={screen.how} onClose={close} onChanged={app.afterAccountChange} />
+      return <overlays.Account how={screen.how} onClose={close} onChanged={app.afterAccountChange} />
     case 'chat':
-      return <screens.Chat push={false} onClose={close} />
+      return <overlays.Chat push={false} onClose={close} />
     case 'poll':
-      return <screens.Poll kind={screen.kind} why={screen.why} onClose={close} />
+      return <overlays.Poll kind={screen.kind} why={screen.why} onClose={close} />
     case 'whatsNew':
-      return <screens.WhatsNewSheet onClose={close} />
+      return <overlays.WhatsNewSheet onClose={close} />
   }
 }
 
@@ -99,10 +103,10 @@ function OpenOrder({ app, start }: { app: App; start: OrderStart }) {
   const { family, library, view } = app
   const tales = useMemo(() => talesToBorrowFrom(library, family.marks), [library, family.marks])
   if (family.failed && !family.isCastKnown) {
-    return <screens.NoFamily onRetry={family.reloadAll} onClose={app.close} />
+    return <overlays.NoFamily onRetry={family.reloadAll} onClose={app.close} />
   }
   return (
-    <screens.Order
+    <overlays.Order
       {...start}
       people={family.isCastKnown ? family.cast : undefined}
       own={family.own}
@@ -124,7 +128,7 @@ function OpenPlayer({ app, target }: { app: App; target: PlayerTarget }) {
   /** Whoever comes back to this story finds it at rest: it doesn't begin to read by itself once more. */
   const leaveAtRest = () => turnTo({ id: target.id, source: target.source })
   return (
-    <screens.Player
+    <Player
       // Another story is another player.
       key={target.id}
       id={target.id}

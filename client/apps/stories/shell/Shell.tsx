@@ -16,6 +16,7 @@ import { KidChip } from '../home/KidChip'
 import { type App, useApp } from './app'
 import { CurrentTab } from './CurrentTab'
 import { Dock } from './Dock'
+import type { FirstStep } from './FirstRun'
 import styles from './Shell.module.css'
 import * as screens from './screens'
 import { startServices } from './services'
@@ -31,13 +32,12 @@ export default function Shell() {
   )
 }
 
+const loadOverlay = () => import('./OpenOverlay')
 const OpenOverlay = lazyScreen(() => {
   // What opens first is most likely a story.
   void quietly(screens.Player.warm)
-  return import('./OpenOverlay')
+  return loadOverlay()
 })
-
-type FirstStep = 'cover' | 'kid'
 
 function AppShell() {
   const app = useApp()
@@ -57,7 +57,7 @@ function AppShell() {
 
   return (
     <>
-      {!isOutdated && firstStep && <FirstRun app={app} start={firstStep} finish={finishWelcome} />}
+      {!isOutdated && firstStep && <screens.FirstRun app={app} start={firstStep} finish={finishWelcome} />}
       {!isOutdated && !firstStep && <Pages app={app} onAge={onAge} />}
       <Settled>
         <screens.Background
@@ -134,54 +134,8 @@ function Pages({ app, onAge }: { app: App; onAge: () => void }) {
   )
 }
 
-function FirstRun({ app, start, finish }: { app: App; start: FirstStep; finish: () => void }) {
-  const isSigningIn = app.screen?.overlay === 'account'
-  const [hasSignedIn, setSignedIn] = useState(false)
-  // A family that is back needs no first run, once it has read that it is.
-  useEffect(() => {
-    if (hasSignedIn && !isSigningIn) finish()
-  }, [hasSignedIn, isSigningIn])
-  return (
-    <>
-      <screens.Welcome
-        start={start}
-        onClose={finish}
-        onSignIn={() => app.open({ overlay: 'account', how: 'login' })}
-        onSaved={app.family.reloadAll}
-        onPlay={(id) => {
-          finish()
-          app.openPlayer(id, 'welcome')
-        }}
-        onEdit={() => {
-          finish()
-          const [kid, ...others] = app.view.kids
-          if (kid && others.length === 0) app.openHeroCard(kid)
-          else app.selectTab('world')
-        }}
-      />
-      {isSigningIn && (
-        <screens.Account
-          how="login"
-          onClose={app.close}
-          onChanged={() => {
-            setSignedIn(true)
-            return app.afterAccountChange()
-          }}
-        />
-      )}
-    </>
-  )
-}
-
 const SETTLED_AFTER_MS = 1_000
-const OFTEN_OPENED = [
-  screens.Bookshelf,
-  screens.PlayTab,
-  screens.WorldTab,
-  screens.Search,
-  screens.Settings,
-  screens.Order,
-]
+const TABS = [screens.Bookshelf, screens.PlayTab, screens.WorldTab]
 
 /** What the first screen can do without comes when it has had its time. */
 function Settled({ children }: { children: ComponentChildren }) {
@@ -193,7 +147,8 @@ function Settled({ children }: { children: ComponentChildren }) {
       // The next tap may come where there is no network.
       await OpenOverlay.warm()
       await screens.Player.warm()
-      await Promise.all(OFTEN_OPENED.map((screen) => screen.warm()))
+      const { OFTEN_OPENED } = await loadOverlay()
+      await Promise.all([...TABS, ...OFTEN_OPENED].map((screen) => screen.warm()))
     }
     // Without a network Home does without the rest, too.
     const timer = setTimeout(() => void quietly(loadTheRest), SETTLED_AFTER_MS)
