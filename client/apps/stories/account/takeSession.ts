@@ -147,9 +147,9 @@ async function open(auth: Session, change: Change) {
   } else if (isOther) {
     await stopPush()
     await quietly(forgetFamily)
-    await clearNotifications()
     // It went with the family's things.
     underWay.set(change)
+    await clearNotifications()
     await forgetAccount()
   }
   setToken(token)

@@ -46,14 +46,16 @@ function OthersLogin({ name, onInvited }: { name: string; onInvited: () => void 
       <button type="button" class={controls.main} onClick={onInvited}>
         {translate('login.invited')}
       </button>
-      <p class={controls.note}>{translate('who.lost')}</p>
       {SUPPORT_ADDRESS && (
-        <a
-          class={classes(controls.second, styles.out, styles.write)}
-          href={`mailto:${SUPPORT_ADDRESS}?subject=${subject}&body=${body}`}
-        >
-          {translate('recovery.write')}
-        </a>
+        <>
+          <p class={controls.note}>{translate('who.lost')}</p>
+          <a
+            class={classes(controls.second, styles.out, styles.write)}
+            href={`mailto:${SUPPORT_ADDRESS}?subject=${subject}&body=${body}`}
+          >
+            {translate('recovery.write')}
+          </a>
+        </>
       )}
     </section>
   )
