@@ -1,0 +1,108 @@
+/** Lives through the family's week on a pretend phone, and tells moment by moment what the phone did. */
+
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { chromium, type Page } from 'playwright'
+import { build } from 'vite'
+import { chromiumPath } from '../../scripts/browser.mjs'
+import { listen } from '../../service/mount'
+import { createService } from '../../service/service'
+import { createPhone, type Phone } from '../shell/phone'
+import { familyWeek, type Moment } from './family'
+
+const ZONE = 'Europe/Berlin'
+
+export type Told = Moment & {
+  /** What rang since the moment before, each with its time. */
+  rang: string[]
+  /** What waits to ring, soonest first. */
+  waits: string[]
+  lock: string[]
+  widget: Record<string, unknown>
+}
+
+export async function liveWeek(platform: 'ios' | 'android', tell = (_: Told) => {}) {
+  const zoneBefore = process.env.TZ
+  process.env.TZ = ZONE
+  const root = mkdtempSync(join(tmpdir(), 'fenwyn-'))
+  const service = await listen(createService(), { root })
+  await build({
+    root: new URL('.', import.meta.url).pathname,
+    configFile: false,
+    logLevel: 'error',
+    build: { outDir: root, emptyOutDir: true },
+  })
+  const browser = await chromium.launch({ executablePath: chromiumPath() })
+  const context = await browser.newContext({ timezoneId: ZONE, locale: 'en-GB' })
+  const phone = createPhone(platform)
+  await phone.wrap(context)
+  const complaints: string[] = []
+
+  let page: Page | undefined
+  const openPage = async () => {
+    page ??= await context.newPage()
+    page.on('console', (message) => message.type() === 'error' && complaints.push(message.text()))
+    page.on('pageerror', (error) => complaints.push(String(error)))
+    await page.goto(service.url)
+    return page
+  }
+
+  const week: Told[] = []
+  try {
+    for (const moment of familyWeek()) {
+      const now = new Date(moment.at).getTime()
+      const heard = phone.notices.rang.length
+      phone.notices.now = () => now
+      await context.clock.setFixedTime(now)
+      if (moment.isKilled) {
+        await page?.close()
+        page = undefined
+      }
+      moment.taps?.(phone)
+      if (moment.opens || moment.writes || moment.leaves) await live(page ?? (await openPage()), moment)
+      const told = { ...moment, ...tellOf(phone, heard) }
+      week.push(told)
+      tell(told)
+    }
+    return { week, phone, complaints }
+  } finally {
+    await browser.close()
+    await service.close()
+    rmSync(root, { recursive: true })
+    process.env.TZ = zoneBefore
+  }
+}
+
+const live = (page: Page, { settings = {}, writes = [], opens, leaves }: Moment) =>
+  page.evaluate(
+    async ([values, written, childId, isLeaving]) => {
+      window.week.settings(values)
+      for (const write of written) await window.week.write(...write)
+      if (childId) await window.week.open(childId)
+      if (isLeaving) await window.week.leave()
+    },
+    [settings, writes, opens, leaves] as const,
+  )
+
+const clock = new Intl.DateTimeFormat('en-GB', {
+  weekday: 'short',
+  day: 'numeric',
+  month: 'short',
+  hour: '2-digit',
+  minute: '2-digit',
+  timeZone: ZONE,
+})
+export const timeOf = (at: number | string) => clock.format(new Date(at)).replaceAll(',', '')
+
+function tellOf(phone: Phone, heard: number): Omit<Told, keyof Moment> {
+  const { notices, widget } = phone
+  const waits = notices.waiting().map(({ notice, rings }) => `${timeOf(rings)} ${line(notice)}`)
+  const rang = notices.rang.slice(heard).map(({ notice, at }) => `${timeOf(at)} ${line(notice)}`)
+  const lock = [...widget.live].map(([kind, { title, subtitle, body }]) =>
+    [`${kind}:`, title, subtitle ?? body].filter(Boolean).join(' '),
+  )
+  return { rang, waits, lock, widget: widget.snapshot() ?? {} }
+}
+
+const line = ({ title, body }: { title: string; body: string }) => [title, body].filter(Boolean).join(': ')
