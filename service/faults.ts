@@ -2,6 +2,7 @@
 export const FAULT_KINDS = {
   drop: 'the connection breaks before the service hears of it',
   lost: 'the work is done, but the connection breaks before the answer',
+  half: 'the connection breaks over what the app sends, and the service keeps the half that came',
   blocked: 'no answer ever comes, as from a blocked host',
   html503: '503 with a page instead of data',
   html404: '404 with a page, as of a server that knows no such address',
@@ -66,7 +67,11 @@ export function createFaults() {
       meet((each) => each.kind === 'spoil' && path.startsWith(each.path ?? '')) !== undefined,
     list: (): readonly Fault[] => faults,
     /** Answers a request as the first fault that meets it would have it. */
-    async pass(request: Request, path: string, answer: () => Promise<Response>): Promise<Response> {
+    async pass(
+      request: Request,
+      path: string,
+      answer: (heard?: Request) => Promise<Response>,
+    ): Promise<Response> {
       const host = new URL(request.url).hostname
       const fault = meet(
         (each) =>
@@ -79,6 +84,11 @@ export function createFaults() {
       if (fault.kind === 'drop') throw new ConnectionLost()
       if (fault.kind === 'lost') {
         await answer()
+        throw new AnswerLost()
+      }
+      if (fault.kind === 'half') {
+        const sent = await request.arrayBuffer()
+        await answer(new Request(request, { body: sent.slice(0, Math.floor(sent.byteLength / 2)) }))
         throw new AnswerLost()
       }
       if (fault.kind === 'blocked') return neverAnswered(request.signal)

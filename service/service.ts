@@ -13,6 +13,7 @@ import { createFamilies, type Families, type Family } from './families.ts'
 import { familyAppOf } from './familyApp.ts'
 import { createFaults, type Faults } from './faults.ts'
 import { faultsPage } from './faultsPage.ts'
+import { momentVideoRoutes } from './momentVideos.ts'
 import { outsidePage } from './outsidePage.ts'
 import { createPhotos, type Photos, photoRoutes } from './photos.ts'
 import { createPictures, type Pictures } from './pictures.ts'
@@ -92,7 +93,7 @@ export function createService(options: ServiceOptions = {}) {
     developers: developersOf(desk),
     async respond(request: Request): Promise<Response> {
       const path = new URL(request.url).pathname.replace(/^\/api/, '')
-      const answer = async () => routes.fetch(request)
+      const answer = async (heard = request) => routes.fetch(heard)
       return path.startsWith('/_') ? answer() : desk.faults.pass(request, path, answer)
     },
   }
@@ -111,6 +112,7 @@ function routesOf(desk: Desk) {
   routes.route('/', chatRoutes(desk))
   routes.route('/', diaryRoutes(desk))
   routes.route('/photos', photoRoutes(desk))
+  routes.route('/moment-videos', momentVideoRoutes(desk))
   routes.route('/sounds', soundRoutes(desk))
   routes.route('/stories/worlds', worldRoutes(desk))
   routes.route('/stories', castRoutes(desk))

@@ -40,6 +40,8 @@ connectLocalSide({
 })
 
 connectFamilyEngine({
+  // Once loaded, they are on their way.
+  hasVideos: async () => (await import('./family/videos/upload')).hasVideos(),
   forgetFamily: async () => (await import('./family/forget')).forgetFamily(),
 })
 

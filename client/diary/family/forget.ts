@@ -3,6 +3,8 @@
 import { tryAll } from '../../core/platform/jobs'
 import { safeRemove } from '../../core/platform/storage'
 import { endFamilyWork } from './familyWork'
+import { clearVideoCache } from './videos/cache'
+import { clearVideos } from './videos/waiting'
 import { resetWatchContext } from './watch'
 
 /** What names a child of the family, its medicines, or something that waits to go into its diary. */
@@ -31,5 +33,5 @@ const KEYS = [
 export async function forgetFamily(): Promise<void> {
   endFamilyWork()
   for (const key of KEYS) safeRemove(key)
-  await tryAll(resetWatchContext)
+  await tryAll(clearVideos, clearVideoCache, resetWatchContext)
 }
