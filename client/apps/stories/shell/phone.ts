@@ -5,6 +5,7 @@ import { inTime, quietly } from '../../../core/platform/jobs'
 import { AppPlugin } from '../../../core/platform/native/app'
 import { WebViewGone } from '../../../core/platform/native/webViewGone'
 import { recordOf } from '../../../core/platform/outside'
+import { onPauseChange } from '../../../core/platform/pause'
 import { funnelEvent } from '../../../core/reports/funnel'
 import { openDiaryOf, setDiaryIdentity } from '../../../core/session/diaryIdentity'
 import { type DiaryAccount, restoreIdentity } from '../../../core/session/identity'
@@ -77,6 +78,10 @@ export async function restoreState() {
     console.error('Очередь не вернулась:', error)
   }
 }
+
+/** Whoever pauses the family's reminders doesn't want to hear an alarm that was set before. */
+export const heedPause = () =>
+  onPauseChange(async () => (await import('../../../diary/family/notices/pauseChange')).heedPause())
 
 /** The account sheet has to know when it opens whether this phone can sign in with Google. */
 export const probeGoogleServices = () =>

@@ -14,6 +14,7 @@ export async function startApp(root: HTMLElement, phone?: Phone): Promise<boolea
   setMode('cloud')
   await phone?.restoreState()
   void phone?.bindBackButton()
+  phone?.heedPause()
   void phone?.probeGoogleServices()
   startHostWatch()
   if (await phone?.startOta()) return false

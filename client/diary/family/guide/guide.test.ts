@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { MILESTONE_SKILLS } from '../../tables/milestoneSkills'
+import { TIPS } from './dadTips'
 import { FACT_TIPS } from './factTips'
 import { DEV_PERIODS, DOCTOR_QUESTIONS, TROUBLES } from './periods'
 
@@ -7,7 +8,7 @@ test('the guide names nothing that it lacks', () => {
   const troubles = new Set<string>(TROUBLES.map(({ id }) => id))
   expect(DEV_PERIODS.flatMap((period) => period.troubles).filter((id) => !troubles.has(id))).toEqual([])
   const skills = MILESTONE_SKILLS.map(({ key }) => key)
-  const drawn = FACT_TIPS.flatMap(({ art }) => (art.kind === 'skill' ? [art.key] : []))
+  const drawn = TIPS.flatMap(({ art }) => (art.kind === 'skill' ? [art.key] : []))
   expect(drawn.filter((key) => !skills.includes(key))).toEqual([])
   expect([...DOCTOR_QUESTIONS.keys()]).toEqual([2, 4, 6, 9, 12, 15, 18, 24])
 })

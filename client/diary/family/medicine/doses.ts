@@ -1,0 +1,133 @@
+/** Which doses a family is to be reminded of in the next three days. All amounts are the parent's own words. */
+
+import { diaryDayKey, diaryDayStart, diaryDayStartMs } from '../../../core/platform/days'
+import { medicineKey } from '../../../core/sync/medPlans'
+import { currentLang } from '../../../core/text/lookup'
+import { addDays, minutesOf } from '../../rules/calendar'
+import { doseAt, medDueOn, type PlannedMedicine, planEnded } from '../../rules/medicinePlans'
+import { doseSlots } from '../../rules/medicines'
+import { instantOf } from '../../rules/records'
+import { diaryText } from '../../texts'
+import { childName, isolated, withName } from '../names'
+import { phoneTime } from '../phoneTime'
+import type { MedicineRecord, Plans, Records } from './records'
+import type { DoseReminder } from './settings'
+
+export type PlannedDose = {
+  baby: string
+  med: string
+  name: string
+  dose: string | null
+  at: number
+} & ({ mode: 'daily' } | { mode: 'every'; hours: number } | { mode: 'plan'; time: string })
+
+const HOUR_MS = 3_600_000
+const DAILY_HOURS = 24
+const DAYS = [0, 1, 2]
+const MOST_DOSES = 24
+
+export const recordOfMedicine = ({ baby, med }: DoseReminder, records: Records): MedicineRecord | undefined =>
+  records.get(baby)?.find(({ medName }) => medicineKey(medName) === med)
+
+/** The medicine in the child's plan, as long as it is given at fixed times. */
+export const plannedMedicine = (
+  { baby, med }: DoseReminder,
+  plans: Plans,
+  now: number,
+): PlannedMedicine | undefined =>
+  plans
+    .get(baby)
+    ?.items.find(
+      (item) =>
+        medicineKey(item.name) === med && item.sched?.kind !== 'prn' && !planEnded(item, diaryDayKey(now)),
+    )
+
+/** Reminders whose medicine has ended, or is no longer given like that. */
+export const staleDoseReminders = (
+  settings: readonly DoseReminder[],
+  records: Records,
+  now: number,
+  plans: Plans,
+): DoseReminder[] =>
+  settings.filter((setting) => {
+    if (setting.mode === 'plan') return !plannedMedicine(setting, plans, now)
+    const record = recordOfMedicine(setting, records)
+    if (!record || instantOf(record.untilAt) <= now) return true
+    return setting.mode === 'daily' && record.everyHours !== DAILY_HOURS
+  })
+
+export function planDoses(
+  settings: readonly DoseReminder[],
+  records: Records,
+  now: number,
+  plans: Plans,
+): PlannedDose[] {
+  return settings
+    .flatMap((setting) =>
+      setting.mode === 'plan' ? plannedDoses(setting, plans, now) : recordedDoses(setting, records, now),
+    )
+    .filter(({ at }) => at > now)
+    .sort((one, other) => one.at - other.at)
+    .slice(0, MOST_DOSES)
+}
+
+function plannedDoses(setting: DoseReminder, plans: Plans, now: number): PlannedDose[] {
+  const { baby, med } = setting
+  const item = plannedMedicine(setting, plans, now)
+  if (!item) return []
+  const today = diaryDayKey(now)
+  const given = doseSlots([item], plans.get(baby)?.rows ?? [], diaryDayStart(now))
+    .filter(({ done }) => done)
+    .map(({ time }) => time)
+  return DAYS.map((later) => addDays(today, later))
+    .filter((day) => medDueOn(item, day))
+    .flatMap((day) =>
+      item.times
+        .filter((time) => day !== today || !given.includes(time))
+        .map((time) => ({
+          ...{ baby, med, name: item.name, dose: doseAt(item, time) },
+          ...{ mode: 'plan' as const, time, at: phoneTime(day, minutesOf(time)) },
+        })),
+    )
+}
+
+function recordedDoses(setting: DoseReminder, records: Records, now: number): PlannedDose[] {
+  const record = recordOfMedicine(setting, records)
+  if (!record || setting.mode === 'plan') return []
+  const medicine = {
+    baby: setting.baby,
+    med: setting.med,
+    name: record.medName.trim(),
+    dose: record.doseText?.trim() || null,
+  }
+  const last = instantOf(record.at)
+  const doses: PlannedDose[] =
+    setting.mode === 'every'
+      ? [{ ...medicine, mode: 'every', hours: setting.hours, at: last + setting.hours * HOUR_MS }]
+      : dailyTimes(setting.at, last, now).map((at) => ({ ...medicine, mode: 'daily', at }))
+  return doses.filter(({ at }) => !(at > instantOf(record.untilAt)))
+}
+
+function dailyTimes(minute: number, last: number, now: number): number[] {
+  const today = diaryDayKey(now)
+  const timeOn = (later: number) => phoneTime(addDays(today, later), minute)
+  // A dose soon after midnight was yesterday's late one.
+  const isTodays = last >= diaryDayStartMs(now) && last > (timeOn(-1) + timeOn(0)) / 2
+  return DAYS.filter((later) => later > 0 || !isTodays).map(timeOn)
+}
+
+/** By the ids of the children; for a family that is reminded for several of them. */
+export type ChildNames = ReadonlyMap<string, string | null | undefined>
+
+type Told = Pick<PlannedDose, 'baby' | 'name' | 'dose'> & { hours?: number }
+
+export function doseTexts(dose: Told, names?: ChildNames): { title: string; body: string } {
+  const { baby, name, hours } = dose
+  const why = hours
+    ? diaryText(currentLang, 'dose.bodyEvery', { dur: diaryText(currentLang, 'dur.h', { n: hours }) })
+    : diaryText(currentLang, 'dose.bodyDaily')
+  return {
+    title: names ? withName(childName({ name: names.get(baby) }), isolated(name)) : name,
+    body: dose.dose ? `${why} · ${isolated(dose.dose)}` : why,
+  }
+}
