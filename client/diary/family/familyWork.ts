@@ -1,5 +1,6 @@
 /** Work for the family that is signed in: its sign-out ends it, wherever it stands. */
 
+import { quietly } from '../../core/platform/jobs'
 import { createNotifier } from '../../core/platform/store'
 
 let households = 0
@@ -9,7 +10,7 @@ const left = createNotifier()
  * Whoever remembers something of a family forgets it here, at its sign-out. What page storage holds is removed in
  * `forget.ts`, which works without this code having been loaded.
  */
-export const onFamilyLeft = left.on
+export const onFamilyLeft = (forget: () => void) => left.on(() => void quietly(forget))
 
 /** The family for which this was begun has signed out. */
 export class FamilyLeft extends Error {}
