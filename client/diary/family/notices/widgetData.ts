@@ -9,6 +9,7 @@ import type { Dashboard, FamilyChild } from '../dashboard'
 import { FamilyLeft, type FamilyWork, onFamilyLeft } from '../familyWork'
 import type { DueCheck } from '../growth/checks'
 import { widgetExtras } from '../widget/extras'
+import { mamaPayload, swapLabels } from '../widget/mama'
 import { getNannyState, nannyLabels, nannyPayload } from '../widget/nanny'
 import { notesPayload } from '../widget/notes'
 import { pushBabyPhoto, pushBabyPhotos } from '../widget/photos'
@@ -39,6 +40,8 @@ export async function fillWidget(family: Family, due: DueCheck | undefined, work
       feedNowQueued: feeding !== undefined && readQueue().some((item) => targetOf(item) === feeding),
     }),
     ...(await part('План виджетов:', () => widgetExtras(answer, lang, features, units, Date.now(), work))),
+    ...(await card('mama', 'Виджет «Мама»:', () => mamaPayload(lang, Date.now(), work))),
+    swap: swapLabels(lang, family.asksPartner),
     nanny: nannyPayload(nannies, canWatch, lang),
     nannyText: nannyLabels(lang),
     ...(userId && (await card('note', 'Виджет «Записки»:', () => notesPayload(lang, userId, work)))),

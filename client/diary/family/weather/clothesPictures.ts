@@ -37,6 +37,7 @@ export async function pushClothesPictures(
   clothes: readonly Garment[],
   work: FamilyWork = familyWork(),
 ): Promise<void> {
+  work.check()
   const own = new Set(items.flatMap((item) => item.own ?? []))
   const rows = clothes.filter(({ id }) => own.has(id))
   shown.set(babyId, rows)
