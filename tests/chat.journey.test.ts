@@ -137,3 +137,41 @@ async function noisyPhotos(page: Page, count: number): Promise<Attachment[]> {
   const buffer = Buffer.from(base64, 'base64')
   return Array.from({ length: count }, (_, at) => ({ name: `${at}.jpg`, mimeType: 'image/jpeg', buffer }))
 }
+
+it('brings a lost diary back with one tap, with all that the family has made since', async () => {
+  const app = await openFamilyApp()
+  const { service, url } = app
+  const mira = { name: 'Mira', birthDate: '2022-05-14' }
+  const former = service.familyApp.openAccount({ children: [mira, { name: 'Leo', birthDate: '2024-09-02' }] })
+  const present = service.familyApp.openAccount({ children: [mira] })
+  for (const [hero, { id, token }] of Object.entries({ Bear: former, Fox: present })) {
+    const [baby] = service.familyApp.childrenOf(id)
+    const feeding = { babyId: baby?.id, at: '2026-03-01T20:00:00.000Z', kind: 'bottle', amountMl: 90 }
+    service.familyApp.diary(id).put('feedings', { id: hero, ...feeding }, id)
+    const post = async (path: string, body: object) => {
+      const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
+      const answer = await fetch(`${url}/api${path}`, { method: 'POST', headers, body: JSON.stringify(body) })
+      return answer.json()
+    }
+    const { id: heroId } = await post('/stories/cast', { kind: 'hero', name: hero, role: 'toy' })
+    const order = { age: 4, minutes: 5, heroes: [heroId], mode: 'roles', reader: 'narrator-f', lang: 'en' }
+    await post('/stories', order)
+  }
+  const recovery = { userId: former.id, epoch: 1, expiresAt: '2100-01-01T00:00:00Z' }
+  service.developers.write({ text: 'Here is your diary', cards: { recovery } }, present.id)
+  await app.page().evaluate((token) => localStorage.setItem('nuvika:token', token), present.token)
+
+  const page = await app.restart()
+  await openChat(page)
+  await button(page, 'Return to your previous diary').click()
+  await button(page, 'Merge').click()
+  await field(page).waitFor({ state: 'hidden' })
+  const diary = service.familyApp.diary(former.id)
+  expect(diary.all('feedings').map(({ id }) => id)).toEqual(['Bear', 'Fox'])
+  expect(service.familyApp.childrenOf(former.id).map(({ name }) => name)).toEqual(['Mira', 'Leo'])
+  await button(page, 'Close').click()
+  await button(page, 'Shelf').click()
+  for (const hero of ['Bear', 'Fox']) await page.getByText(hero).first().waitFor()
+  expect(app.errors).toEqual([])
+  await app.close()
+})

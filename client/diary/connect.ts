@@ -33,6 +33,10 @@ connectLocalSide({
     const { dispatchLocal } = await import('./backend/routes')
     return dispatchLocal(url, init)
   },
+  async moveDiary(signIn) {
+    const { moveDiary } = await import('./move/move')
+    return moveDiary(signIn)
+  },
   async storePhoto(path, photo) {
     const { storeLocalPhoto } = await import('./backend/photos')
     return storeLocalPhoto(path, photo)

@@ -2,15 +2,20 @@
 
 import { h, render } from 'preact'
 import { restoreSession, restoreState } from '../../client/apps/stories/shell/phone'
+import '../../client/apps/stories/shell/services'
 import { isNative } from '../../client/core/platform/app'
 import { api } from '../../client/core/request/api'
-import { setMode } from '../../client/core/session/modes'
+import { isMoveUnfinished, setMode } from '../../client/core/session/modes'
+import { clearBrokenMove } from '../../client/core/session/moveLock'
 import { type Auth, AuthProvider, useAuth } from '../../client/core/session/profile'
+import { recoverDiary } from '../../client/core/session/recoverDiary'
 import { setToken } from '../../client/core/session/token'
 import { KINDS, type Kind, META, withDiary } from '../../client/core/storage/diary'
+import { writesBlocked } from '../../client/core/sync/mergeJournal'
 import { apiWrite, type WriteOptions, waitForDrain } from '../../client/core/sync/writes'
 import { followAccount } from '../../client/diary/connect'
 import { mirrorRead, pullChanges } from '../../client/diary/mirror/mirror'
+import { finishMove } from '../../client/diary/move/finish'
 
 let auth: Auth | undefined
 
@@ -23,6 +28,7 @@ async function start() {
   if (isNative()) await restoreSession()
   setMode('cloud')
   if (isNative()) await restoreState()
+  await clearBrokenMove()
   render(h(AuthProvider, { children: h(Family, {}) }), document.body)
   followAccount(async () => {})
 }
@@ -48,6 +54,23 @@ const mirror = {
   write: (path: string, options: WriteOptions) => apiWrite(path, options),
   sent: () => waitForDrain(5_000),
   pull: () => pullChanges(),
+  /** Takes the way back to an earlier diary that a message offers; answers how that ended. */
+  recover: (messageId: string) =>
+    recoverDiary(messageId).then(
+      () => 'done',
+      (error: unknown) => String(error),
+    ),
+  /** What a start does about a move that was broken off. */
+  async goOn() {
+    await started
+    if (await finishMove(async () => true)) await mirror.showAccount()
+  },
+  /** The family sees the account that is open now. */
+  async showAccount() {
+    auth?.forgetMe()
+    await auth?.reload()
+  },
+  isMoving: () => isMoveUnfinished() || writesBlocked(),
   /** Whether the copy can answer this by itself. */
   holds: async (path: string) => {
     const answer = await mirrorRead(path)

@@ -7,7 +7,7 @@ export { writeLocal } from './copy'
 export { syncReady } from './cursor'
 export { followProfile } from './follow'
 export { mirrorRead } from './read'
-export { onSynced, pullChanges, syncStatus } from './sync'
+export { onSynced, pullAll, pullChanges, syncStatus } from './sync'
 
 /** When the service last told how things stand, in ms; 0 for never. */
 export const freshAtOf = async (): Promise<number> => Number(await meta('mirror.freshAt'))

@@ -43,6 +43,8 @@ type Known = {
   isRunning: boolean
   startedAt: number
   okAt: number
+  /** Until when the copy has everything, on the steady clock. */
+  wholeAt: number
   failedAt: number
   failure: string | null
 }
@@ -52,6 +54,7 @@ const known: Known = {
   isRunning: false,
   startedAt: 0,
   okAt: 0,
+  wholeAt: 0,
   failedAt: 0,
   failure: null,
 }
@@ -90,6 +93,14 @@ export const pullChanges = singleFlight(async (whenCalm: Wait = async () => {}):
   if (run.hasChanged) synced.notify({ others: run.others })
   return run.hasChanged
 })
+
+/** Fetches what is new; answers whether the copy has everything that the service had at that moment. */
+export async function pullAll(): Promise<boolean> {
+  const now = steadyNow()
+  // A sync that was under way may have asked too early.
+  for (let runs = 0; runs < 2 && known.wholeAt < now; runs++) await pullChanges()
+  return known.wholeAt >= now
+}
 
 type Run = {
   session: string
@@ -231,6 +242,7 @@ async function finish(run: Run): Promise<void> {
   }
   await changeMirror(session, async (diary) => markFresh(diary))
   known.okAt = Date.now()
+  known.wholeAt = run.askedAt
 }
 
 async function fetchPlans(

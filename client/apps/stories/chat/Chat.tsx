@@ -22,13 +22,15 @@ type FeedbackProps = {
   onClose: () => void
   /** Opens a screen that a message links to. */
   onOpen?: (target: string) => void
+  /** An earlier diary is open again, and with it another account. */
+  onReturned?: () => Promise<unknown>
   /** Whether notifications of an answer may be offered. */
   push?: boolean
 }
 
 /** The family's chat with the developers. */
-export default function Feedback({ onClose, onOpen, push = true }: FeedbackProps) {
-  const { reload } = useAuth()
+export default function Feedback({ onClose, onOpen, onReturned, push = true }: FeedbackProps) {
+  const auth = useAuth()
   const close = useOnce(onClose)
   const pushAsk = usePushAsk(push)
   const chat = useChat(() => void pushAsk.consider())
@@ -37,7 +39,7 @@ export default function Feedback({ onClose, onOpen, push = true }: FeedbackProps
   /** The last message that was chosen to be answered, anew each time. */
   const [answering, setAnswering] = useState<object>()
   const isDirty = isBegun(useStore(draft))
-  const latest = useLatest({ chat, onOpen, close, reload })
+  const latest = useLatest({ chat, onOpen, close, auth, onReturned })
 
   const reply = useCallback((message: FeedbackMessage) => {
     draft.set({ ...draft.get(), replyTo: message })
@@ -57,8 +59,11 @@ export default function Feedback({ onClose, onOpen, push = true }: FeedbackProps
           onFile={(file) => void latest.current.chat.openFile(file)}
           onChoice={(message, choice) => void latest.current.chat.choose(message, choice)}
           onReturned={async () => {
-            await quietly(() => latest.current.reload())
-            latest.current.close()
+            const { auth, onReturned, close } = latest.current
+            auth.forgetMe()
+            await quietly(() => auth.reload())
+            await quietly(() => onReturned?.())
+            close()
           }}
         />
       ),

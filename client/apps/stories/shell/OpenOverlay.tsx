@@ -83,7 +83,7 @@ export default function OpenOverlay({ app }: { app: App }) {
     case 'account':
       return <overlays.Account how={screen.how} onClose={close} onChanged={app.afterAccountChange} />
     case 'chat':
-      return <overlays.Chat push={false} onClose={close} />
+      return <overlays.Chat push={false} onReturned={app.afterAccountChange} onClose={close} />
     case 'poll':
       return <overlays.Poll kind={screen.kind} why={screen.why} onClose={close} />
     case 'whatsNew':

@@ -15,6 +15,7 @@ import { sendPendingPoll } from '../survey/delivery'
 import type { AppScreen } from './app'
 import { markGuideSeen, pendingGuide, seedWhatsNew } from './news'
 import { useReviewAfterStory, useReviewDate } from './reviews'
+import { useUnfinishedMove } from './unfinishedMove'
 
 const WhatsNewCard = lazyScreen(() => import('./WhatsNew').then((news) => ({ default: news.WhatsNewCard })))
 const ShareVideoReady = lazyScreen(() => import('../sharing/ShareVideoReady'))
@@ -69,6 +70,7 @@ export default function Prompts(props: PromptsProps) {
   }
 
   useUnfinished(props.onRestored, props.onLeft)
+  useUnfinishedMove(props.onRestored)
   const account = useAccountRestore(props.onRestored)
   const showsAccounts = account.restore !== undefined && !isOutdated && !overlay
   const leaveAccounts = useNestedBack(showsAccounts, account.dismiss)

@@ -2,6 +2,7 @@
 
 import { startHostWatch } from '../../../core/request/hosts'
 import { setMode } from '../../../core/session/modes'
+import { clearBrokenMove } from '../../../core/session/moveLock'
 import { keepFieldInView, trackVisualViewport } from '../../../kit/viewport'
 
 type Phone = typeof import('./phone')
@@ -13,6 +14,7 @@ export async function startApp(root: HTMLElement, phone?: Phone): Promise<boolea
   void phone?.firstOpenAdsAttribution()
   setMode('cloud')
   await phone?.restoreState()
+  await clearBrokenMove()
   void phone?.bindBackButton()
   phone?.heedPause()
   void phone?.probeGoogleServices()
