@@ -2,6 +2,7 @@
 
 import { tryAll } from '../../core/platform/jobs'
 import { safeRemove } from '../../core/platform/storage'
+import { stopNannyMode } from './camera/nannyMode'
 import { endFamilyWork } from './familyWork'
 import { clearVideoCache } from './videos/cache'
 import { clearVideos } from './videos/waiting'
@@ -33,5 +34,5 @@ const KEYS = [
 export async function forgetFamily(): Promise<void> {
   endFamilyWork()
   for (const key of KEYS) safeRemove(key)
-  await tryAll(clearVideos, clearVideoCache, resetWatchContext)
+  await tryAll(stopNannyMode, clearVideos, clearVideoCache, resetWatchContext)
 }
