@@ -3,6 +3,7 @@
  * Imported once the mode is stored: until then a new phone would ask its own diary for an account.
  */
 
+import { watchNetwork } from '../core/request/hosts'
 import { connectLocalSide } from '../core/request/localSide'
 import { connectFamilyEngine } from '../core/session/familyEngine'
 import { loadedProfile } from '../core/session/loadedProfile'
@@ -59,12 +60,15 @@ document.addEventListener('visibilitychange', async () => {
   }
 })
 
-/** From now on the copy of the account's diary follows each load of its profile, whenever the app has time for it. */
+/** From now on the copy catches up whenever the profile was loaded or the connection is back, as the app has time. */
 export function followAccount(whenCalm: () => Promise<void>): () => void {
   const follow = async () => {
     const loaded = loadedProfile.get()
     if (loaded) await (await mirror()).followProfile(loaded, whenCalm)
   }
   void follow()
-  return loadedProfile.on(() => void follow())
+  const stops = [loadedProfile.on(() => void follow()), watchNetwork(() => void follow())]
+  return () => {
+    for (const stop of stops) stop()
+  }
 }

@@ -15,6 +15,9 @@ const SPACE_SETTINGS = ['dayWay', 'feedFrom', 'bottleMilk', 'tare', 'pause']
 /** The other records that name the session they belong to. */
 const WITH_TOKEN = ['mirror.snapshot', 'sync.cursor']
 
+/** When the newest profile was asked for that this run has kept. */
+let newestAt = 0
+
 /** Keeps a profile that this session has asked for at a time of the steady clock. */
 export async function mirrorMe(session: string, profile: unknown, askedAt: number): Promise<void> {
   const me = recordOf(profile)
@@ -28,9 +31,10 @@ export async function mirrorMe(session: string, profile: unknown, askedAt: numbe
       keepInMirror(changes, (token) => isTheirs() && (token === null || isSameAccount(token, session))),
   }
   await runSerialized(async () => {
-    if (!isTheirs()) return
+    if (!isTheirs() || askedAt < newestAt) return
     if (me.hostExpired || (await isOfAnother(session, spaceId))) await wipeMirror()
     await withDraft(store, (diary) => writeProfile(diary, session, me, spaceId, askedAt))
+    newestAt = askedAt
   })
   // A setting that waits to be sent must not jump back.
   await replayQueued(
