@@ -48,6 +48,15 @@ test.each<[what: string, key: string, tapped: number, answer: Dashboard, writes:
   expect(shell.widget.live.size).toBe(goesOn ? 1 : 0)
 })
 
+it('counts a sleep for the widget until the tap that ended it', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 10, 15) })
+  localStorage.setItem('nuvika.woke.at', ago(30))
+  const sleep = sleepSince(90)
+  await runFamilyScheduler({ baby: mia, sleep, since: { sleeps: [sleep] } })
+  vi.useRealTimers()
+  expect(shell.widget.snapshot()).toMatchObject({ sleepStartedAt: null, todaySleepMs: 60 * MINUTE_MS })
+})
+
 it('writes down once what the widget tells again and again, and believes nothing else', async () => {
   shell.widget.wakeUp({ sleepId: 'a/b?c', wokeAt: ago(5), baby: 'leo' })
   shell.widget.wakeUp({ sleepId: '', wokeAt: 'soon' })

@@ -127,9 +127,16 @@ async function takeTaps({ answer }: Family, work: FamilyWork): Promise<Dashboard
   void reportTaken(wakes.taken, back.taken)
   return {
     ...answer,
-    ...(sleep && wakes.endedAt && { sleep: { ...sleep, endedAt: wakes.endedAt } }),
+    ...(wakes.endedAt && wokenUp(answer, wakes.endedAt)),
     ...(back.isOver && { walk: null }),
   }
+}
+
+/** The sleep has ended among those of the day, too. */
+function wokenUp({ sleep, since }: Dashboard, endedAt: string): Partial<Dashboard> {
+  if (!sleep) return {}
+  const sleeps = since?.sleeps?.map((row) => (row.id === sleep.id ? { ...row, endedAt } : row))
+  return { sleep: { ...sleep, endedAt }, since: { ...since, sleeps } }
 }
 
 async function reportTaken(sleepIds: string[], walkId: string | undefined) {
