@@ -1,19 +1,14 @@
 import type { PollKind, PollReason } from '../../../../shared/stories/poll'
 import { localDayKey } from '../../../core/platform/localDay'
-import { safeHas, safeSet } from '../../../core/platform/storage'
+import { safeSet } from '../../../core/platform/storage'
 import { lastReviewAsk } from '../../../core/reports/review'
-import { POLL_DONE } from '../support/newcomers'
+import { mayBeInvited, POLL_DONE } from '../support/newcomers'
 import { readUsage } from '../support/usage'
 
 export type PollOccasion = { kind: PollKind; why: PollReason }
 
 const DAY_MS = 86_400_000
-/** A family gets to know the app first. */
-const FIRST_ASKED_AFTER_MS = 7 * DAY_MS
 const EARLY_FOR_MS = 14 * DAY_MS
-/** From eight in the morning until the evening belongs to the child. */
-const FIRST_HOUR = 8
-const EVENING_HOUR = 19
 const FEW_FINISHED = 2
 const MANY_FINISHED = 5
 const MANY_OWN = 3
@@ -24,13 +19,10 @@ export const markPollDone = () => safeSet(POLL_DONE, '1')
 /** Whether to invite a parent to the survey just now, and to which. */
 export function pickPollInvite(ownStories: number, now = Date.now()): PollOccasion | undefined {
   const isToday = (ms: number) => localDayKey(new Date(ms)) === localDayKey(new Date(now))
-  const hour = new Date(now).getHours()
-  if (safeHas(POLL_DONE) || hour < FIRST_HOUR || hour >= EVENING_HOUR) return undefined
-  if (isToday(lastReviewAsk())) return undefined
+  if (!mayBeInvited(now) || isToday(lastReviewAsk())) return undefined
 
   const { firstLaunchAt, launches, cameBack, lovedAt, finished } = readUsage()
   const knownFor = now - firstLaunchAt
-  if (!firstLaunchAt || knownFor < FIRST_ASKED_AFTER_MS) return undefined
   if (cameBack) return { kind: 'risk', why: 'back' }
   if (launches >= 2 && knownFor < EARLY_FOR_MS && finished < FEW_FINISHED)
     return { kind: 'risk', why: 'early' }
