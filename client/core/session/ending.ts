@@ -8,13 +8,13 @@ import { inTime, quietly, tryAll } from '../platform/jobs'
 import { clearPause } from '../platform/pause'
 import { safeRemove } from '../platform/storage'
 import { createNotifier } from '../platform/store'
-import { clearGetCache } from '../request/api'
+import { api, clearGetCache } from '../request/api'
 import { forgetWaiting, isAnythingQueued, sendPhotos } from '../sync/occasions'
 import { translate } from '../text/catalogue'
 import { clearChatToken } from './chatCredential'
 import { familyEngine } from './familyEngine'
 import { loadedProfile } from './loadedProfile'
-import { clearShared, getMode, isMigrating, setMerging } from './modes'
+import { clearShared, getMode, isMigrating, setMerging, setMode } from './modes'
 import { setToken, signOutIdentity } from './token'
 
 /** The profile, and for which of its children the family writes. */
@@ -51,6 +51,19 @@ export async function stopPush(): Promise<void> {
   const { unregisterPush } = await import('./push')
   const withdrawn = unregisterPush().catch((error) => console.error('Токен пуша не отозван:', error))
   await inTime(withdrawn, PUSH_LIMIT_MS, undefined)
+}
+
+type Farewell = { deleted?: boolean; discard?: boolean }
+
+/** The sign-out that the profile offers. It fails where the service can't be told. */
+export async function logOut(forgetMe: () => void, { deleted = false, discard = false }: Farewell = {}) {
+  if (!deleted && !(await sendBeforeEnd()) && !discard) throw new LogoutPending()
+  await stopPush()
+  if (getMode() !== 'local') await api('/auth/logout', { method: 'POST' })
+  setMode(getMode())
+  forgetMe()
+  await dropCaches()
+  await endSession()
 }
 
 /** Leaves nothing of the session on this device. Fails, after all is done, when something of it stayed. */

@@ -12,7 +12,7 @@ import { isAnythingQueued, queueRevision, sendWaiting } from '../sync/occasions'
 import { isLanguage, saveLanguage } from '../text/catalogue'
 import { openDiaryOf } from './diaryIdentity'
 import { type LoadedProfile, loadedProfile } from './loadedProfile'
-import { getMode, isMigrating, setMode, setShared } from './modes'
+import { isMigrating, setShared } from './modes'
 import { getToken, setToken, takeOwnToken } from './token'
 
 export type Baby = { id: string; name?: string; birthDate?: string; gender?: string }
@@ -159,16 +159,8 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
         show(next)
       },
       forgetMe: forget,
-      async logout({ deleted = false, discard = false } = {}) {
-        const { dropCaches, endSession, LogoutPending, sendBeforeEnd, stopPush } = await import('./ending')
-        if (!deleted && !(await sendBeforeEnd()) && !discard) throw new LogoutPending()
-        await stopPush()
-        await requestLogout()
-        setMode(getMode())
-        forget()
-        await dropCaches()
-        await endSession()
-      },
+      logout: async (...options: Parameters<Auth['logout']>) =>
+        (await import('./ending')).logOut(forget, ...options),
     }
   }, [])
 
@@ -202,11 +194,6 @@ export async function adoptSession() {
   hasAdopted = true
   const answer = recordOf(await api('/auth/sessions/adopt', { method: 'POST' }))
   if (typeof answer.token === 'string' && answer.token && getToken() === token) takeOwnToken(answer.token)
-}
-
-export async function requestLogout() {
-  if (getMode() === 'local') return
-  await api('/auth/logout', { method: 'POST' })
 }
 
 /** The profile as the family left it, and what the service answered. */
