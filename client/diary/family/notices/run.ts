@@ -19,6 +19,7 @@ import { onNannyChange } from '../widget/nanny'
 import { reminderPayload } from '../widget/reminders'
 import { liveActivitiesOn } from '../widget/statusCard'
 import { updateBedPins, updateFeedPins } from './expected'
+import { onFamilyPause } from './pauseChange'
 import { type ChildReminder, planAllChildren, planReminders, sleepingChildren } from './plan'
 import type { Family } from './scheduled'
 import { forgetNotices, type Notice, setNotices } from './setNotices'
@@ -70,12 +71,12 @@ async function rerun(change: (answer: Dashboard) => Dashboard = (answer) => answ
 export const rerunFamilyScheduler = () => rerun()
 onNannyChange(() => void rerunFamilyScheduler())
 
-/** To be called when the pause begins or ends. */
-export const rerunForPause = () =>
+onFamilyPause('family', () =>
   rerun((answer) => ({
     ...answer,
     pause: isPaused() ? (answer.pause ?? { at: new Date().toISOString(), by: null }) : null,
-  }))
+  })),
+)
 
 /** Nothing of the last family is repeated for the next one, nor taken for known. */
 onFamilyLeft(() => {
