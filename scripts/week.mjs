@@ -15,7 +15,7 @@ const SHOWN = [
   'doseAt',
   'dueKind',
 ]
-const MOST_WAITING = 8
+const MOST_LINES = 8
 
 /** @type {{ module: typeof import('../tests/week/week.ts') }} */
 const { module } = await runnerImport(new URL('../tests/week/week.ts', import.meta.url).pathname, {
@@ -30,19 +30,17 @@ const { complaints } = await module.liveWeek(platform, ({ at, what, rang, waits,
     return `${name} ${typeof value === 'string' && name.endsWith('At') ? module.timeOf(value) : value}`
   })
   before = widget
-  const more = waits.length - MOST_WAITING
   console.log(`\n${module.timeOf(at)}  ${what}`)
   print('rang', rang)
-  print(`waits (${waits.length})`, [
-    ...waits.slice(0, MOST_WAITING),
-    ...(more > 0 ? [`and ${more} more`] : []),
-  ])
-  print('widget', changes)
+  print('waits', waits)
+  print('widget', Object.keys(widget).length > 0 ? changes : ['nothing'])
   print('lock screen', lock)
 })
 if (complaints.length > 0) console.log(`\nThe page complained:\n${complaints.join('\n')}`)
 
 /** @param {string} name @param {string[]} lines */
 function print(name, lines) {
-  for (const [index, line] of lines.entries()) console.log(`  ${(index === 0 ? name : '').padEnd(13)}${line}`)
+  const more = lines.length - MOST_LINES
+  const shown = more > 1 ? [...lines.slice(0, MOST_LINES), `and ${more} more`] : lines
+  for (const [index, line] of shown.entries()) console.log(`  ${(index === 0 ? name : '').padEnd(13)}${line}`)
 }

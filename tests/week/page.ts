@@ -1,25 +1,40 @@
 /** The app without its screens, on a phone that has the family's diary to itself. It reminds as the family app would. */
 
+import { h, render } from 'preact'
 import { restoreSession, restoreState } from '../../client/apps/stories/shell/phone'
 import { isNative } from '../../client/core/platform/app'
 import { diaryDayStartMs } from '../../client/core/platform/days'
 import { api } from '../../client/core/request/api'
 import { setCurrentBabyId } from '../../client/core/request/baby'
-import { openDiaryOf } from '../../client/core/session/diaryIdentity'
-import { clearNotifications } from '../../client/core/session/ending'
 import { setMode } from '../../client/core/session/modes'
+import { type Auth, AuthProvider, useAuth } from '../../client/core/session/profile'
 import { setToken } from '../../client/core/session/token'
 import { loadCurrentCatalogue } from '../../client/core/text/catalogue'
 import '../../client/diary/connect'
+import { onPauseChange } from '../../client/core/platform/pause'
 import { childAnswers, type Dashboard, type FamilyChild } from '../../client/diary/family/dashboard'
+import { queueDoseReminders } from '../../client/diary/family/medicine/scheduleDoses'
+import { scheduleDadNudges } from '../../client/diary/family/notices/dadNudges'
+import { queueFormulaReminders } from '../../client/diary/family/notices/formulaReminders'
+import { type MealPlan, scheduleMealReminders } from '../../client/diary/family/notices/mealReminders'
+import { heedPause } from '../../client/diary/family/notices/pauseChange'
 import { runFamilyScheduler } from '../../client/diary/family/notices/run'
+import { scheduleTodoReminders } from '../../client/diary/family/notices/todoReminders'
+import type { PlannedFormula } from '../../client/diary/rules/formulaSwitch'
+import type { Todo } from '../../client/diary/rules/records'
 
-type Me = {
-  spaceId: string
+type Family = {
   user: { id: string }
   babies: FamilyChild[]
   features: Record<string, unknown>
   units: unknown
+  kin?: string | null
+}
+
+let auth: Auth | undefined
+function Profile() {
+  auth = useAuth()
+  return null
 }
 
 async function start() {
@@ -29,13 +44,27 @@ async function start() {
   if (isNative()) await restoreState()
   const { token } = await api<{ token: string }>('/auth/device', { method: 'POST' })
   setToken(token)
+  render(h(AuthProvider, { children: h(Profile, {}) }), document.body)
 }
 const started = start()
+onPauseChange(heedPause)
 
 const dashboardOf = ({ id }: FamilyChild, today: number) =>
   api<Dashboard>(
     `/dashboard?baby=${id}&today=${new Date(today).toISOString()}&from=${new Date(today).toISOString()}`,
   )
+
+/** What else the screens of the family app set anew whenever they are looked at. */
+async function remind(me: Family, current: FamilyChild) {
+  await queueDoseReminders()
+  await scheduleTodoReminders(await api<Todo[]>('/todos'), me.user.id)
+  const names = new Map(me.babies.map(({ id, name }) => [id, name]))
+  await scheduleMealReminders(await api<MealPlan[]>('/meal-plans'), names)
+  const formulas = await api<{ babyId: string; items: PlannedFormula[] }[]>('/formula-plans')
+  const formula = formulas.find(({ babyId }) => babyId === current.id)?.items.at(-1)
+  await queueFormulaReminders(current.id, formula, '18:00', (day) => formula?.ok?.includes(day) ?? false)
+  await scheduleDadNudges({ kin: me.kin, weeks: 12 })
+}
 
 const week = {
   /** What a screen writes down. */
@@ -49,17 +78,18 @@ const week = {
   /** The family comes back to the app, with this child's diary open. */
   async open(childId?: string) {
     await started
-    const me = await api<Me>('/me')
-    openDiaryOf(me)
+    await auth?.reload()
+    const me = await api<Family>('/me')
     const current = me.babies.find(({ id }) => id === childId) ?? me.babies[0]
     if (!current || !isNative()) return
     setCurrentBabyId(current.id)
     const today = diaryDayStartMs(Date.now())
     for (const child of me.babies) childAnswers.set(child.id, await dashboardOf(child, today))
     const answer = childAnswers.get(current.id) ?? {}
+    await remind(me, current)
     await runFamilyScheduler(answer, me.features, true, me.units, me.babies, false, me.user.id)
   },
-  leave: () => clearNotifications(),
+  leave: () => auth?.logout({ discard: true }),
 }
 
 declare global {

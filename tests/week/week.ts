@@ -100,7 +100,7 @@ function tellOf(phone: Phone, heard: number): Omit<Told, keyof Moment> {
   const waits = notices.waiting().map(({ notice, rings }) => `${timeOf(rings)} ${line(notice)}`)
   const rang = notices.rang.slice(heard).map(({ notice, at }) => `${timeOf(at)} ${line(notice)}`)
   const lock = [...widget.live].map(([kind, { title, subtitle, body }]) =>
-    [`${kind}:`, title, subtitle ?? body].filter(Boolean).join(' '),
+    [`${kind}:`, title, subtitle ?? body].filter(Boolean).join(' ').replaceAll('\n', ', '),
   )
   return { rang, waits, lock, widget: widget.snapshot() ?? {} }
 }
