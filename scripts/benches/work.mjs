@@ -43,6 +43,24 @@ export async function workAfter(page, name, lastingMs, wanted) {
 }
 
 /**
+ * How long the page is held by each step of a job.
+ * @param {Page} page @param {() => Promise<unknown>} job
+ */
+export async function tasksOf(page, job) {
+  const endTrace = await startTrace(page)
+  await page.evaluate(() => performance.mark('begun'))
+  await job()
+  const events = await endTrace()
+  const begun = events.find(({ name }) => name === 'begun')
+  return events
+    .filter(
+      ({ name, ph, pid, tid }) => name === 'RunTask' && ph === 'X' && pid === begun?.pid && tid === begun.tid,
+    )
+    .filter(({ ts }) => ts > (begun?.ts ?? 0))
+    .map(msOf)
+}
+
+/**
  * How long the page is busy with each movement of a finger, from the event to the drawing.
  * @param {Page} page @param {() => Promise<unknown>} moveFinger
  */

@@ -2,13 +2,14 @@
 
 import { h, render } from 'preact'
 import { restoreSession, restoreState } from '../../client/apps/stories/shell/phone'
-import { isNative } from '../../client/core/platform/app'
+import { isNative, newUuid } from '../../client/core/platform/app'
 import { diaryDayStartMs } from '../../client/core/platform/days'
 import { api } from '../../client/core/request/api'
 import { setCurrentBabyId } from '../../client/core/request/baby'
 import { setMode } from '../../client/core/session/modes'
 import { type Auth, AuthProvider, useAuth } from '../../client/core/session/profile'
 import { setToken } from '../../client/core/session/token'
+import { putMany } from '../../client/core/storage/diary'
 import { loadCurrentCatalogue } from '../../client/core/text/catalogue'
 import '../../client/diary/connect'
 import { onPauseChange } from '../../client/core/platform/pause'
@@ -66,6 +67,32 @@ async function remind(me: Family, current: FamilyChild) {
   await scheduleDadNudges({ kin: me.kin, weeks: 12 })
 }
 
+const HOUR_MS = 3_600_000
+
+async function putDays(babyId: string, days: number) {
+  const entry = (hoursAgo: number, fields: object) => ({
+    ...{ id: newUuid(), babyId, at: new Date(Date.now() - hoursAgo * HOUR_MS).toISOString() },
+    ...fields,
+  })
+  const each = <Row>(times: number, make: (hoursAgo: number) => Row) =>
+    Array.from({ length: days * times }, (_, index) => make(1 + (index * 24) / times))
+  await putMany(
+    'feedings',
+    each(7, (hoursAgo) => entry(hoursAgo, { kind: 'bottle', amountMl: 120, milk: 'formula' })),
+  )
+  await putMany(
+    'diapers',
+    each(7, (hoursAgo) => entry(hoursAgo, { kind: 'wet' })),
+  )
+  await putMany(
+    'sleeps',
+    each(4, (hoursAgo) => {
+      const { at: startedAt, ...row } = entry(hoursAgo + 2, {})
+      return { ...row, startedAt, endedAt: entry(hoursAgo, {}).at }
+    }),
+  )
+}
+
 const week = {
   /** What a screen writes down. */
   async write(method: string, path: string, body: object) {
@@ -88,6 +115,12 @@ const week = {
     const answer = childAnswers.get(current.id) ?? {}
     await remind(me, current)
     await runFamilyScheduler(answer, me.features, true, me.units, me.babies, false, me.user.id)
+  },
+  /** Gives every child the entries of so many days. */
+  async livedFor(days: number) {
+    await started
+    const { babies } = await api<Family>('/me')
+    for (const { id: babyId } of babies) await putDays(babyId, days)
   },
   leave: () => auth?.logout({ discard: true }),
 }

@@ -22,9 +22,8 @@ export type Told = Moment & {
   widget: Record<string, unknown>
 }
 
-export async function liveWeek(platform: 'ios' | 'android', tell = (_: Told) => {}) {
-  const zoneBefore = process.env.TZ
-  process.env.TZ = ZONE
+/** The page without screens, in a browser in Berlin with a pretend phone around it. */
+export async function openWeek(platform: 'ios' | 'android') {
   const root = mkdtempSync(join(tmpdir(), 'fenwyn-'))
   const service = await listen(createService(), { root })
   await build({
@@ -38,16 +37,30 @@ export async function liveWeek(platform: 'ios' | 'android', tell = (_: Told) => 
   const phone = createPhone(platform)
   await phone.wrap(context)
   const complaints: string[] = []
-
-  let page: Page | undefined
-  const openPage = async () => {
-    page ??= await context.newPage()
-    page.on('console', (message) => message.type() === 'error' && complaints.push(message.text()))
-    page.on('pageerror', (error) => complaints.push(String(error)))
-    await page.goto(service.url)
-    return page
+  return {
+    phone,
+    context,
+    complaints,
+    async openPage() {
+      const page = await context.newPage()
+      page.on('console', (message) => message.type() === 'error' && complaints.push(message.text()))
+      page.on('pageerror', (error) => complaints.push(String(error)))
+      await page.goto(service.url)
+      return page
+    },
+    async close() {
+      await browser.close()
+      await service.close()
+      rmSync(root, { recursive: true })
+    },
   }
+}
 
+export async function liveWeek(platform: 'ios' | 'android', tell = (_: Told) => {}) {
+  const zoneBefore = process.env.TZ
+  process.env.TZ = ZONE
+  const { phone, context, complaints, openPage, close } = await openWeek(platform)
+  let page: Page | undefined
   const week: Told[] = []
   try {
     for (const moment of familyWeek()) {
@@ -60,16 +73,17 @@ export async function liveWeek(platform: 'ios' | 'android', tell = (_: Told) => 
         page = undefined
       }
       moment.taps?.(phone)
-      if (moment.opens || moment.writes || moment.leaves) await live(page ?? (await openPage()), moment)
+      if (moment.opens || moment.writes || moment.leaves) {
+        page ??= await openPage()
+        await live(page, moment)
+      }
       const told = { ...moment, ...tellOf(phone, heard) }
       week.push(told)
       tell(told)
     }
     return { week, phone, complaints }
   } finally {
-    await browser.close()
-    await service.close()
-    rmSync(root, { recursive: true })
+    await close()
     process.env.TZ = zoneBefore
   }
 }

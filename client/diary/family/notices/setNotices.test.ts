@@ -32,24 +32,34 @@ function startOn(platform: 'ios' | 'android') {
   }
 }
 
-vi.useFakeTimers({ toFake: ['Date'] })
+vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
 afterAll(() => void vi.useRealTimers())
 
-it('keeps what still has to ring when the phone refuses, and sets it right with the next run', async () => {
-  const { titles, plugin } = startOn('ios')
-  const dose = [notice('08:00', 1), notice('14:00', 7)]
-  await set('dose', dose)
-  const { schedule } = plugin
-  plugin.schedule = () => {
-    throw new Refusal('BUSY')
-  }
-  await expect(set('dose', [notice('09:00', 2)])).rejects.toThrow('BUSY')
-  expect(titles()).toEqual(['08:00', '14:00'])
-  Object.assign(plugin, { schedule })
-  await set('dose', dose)
-  await set('dose', [notice('09:00', 2)])
-  expect(titles()).toEqual(['09:00'])
-})
+const CALLS = ['checkPermissions', 'getPending', 'getDeliveredNotifications', 'schedule', 'cancel'] as const
+
+it.for(CALLS)(
+  'keeps what is still right when %s fails or gets no answer, and mends the rest',
+  async (call) => {
+    for (const trouble of ['refuses', 'hangs']) {
+      const { titles, plugin } = startOn('ios')
+      const { [call]: method } = plugin
+      await set('dose', [notice('08:00', 1), notice('14:00', 7), notice('20:00', 13)])
+      plugin[call] = () => {
+        if (trouble === 'refuses') throw new Refusal('BUSY')
+        return new Promise(() => {})
+      }
+      const next = [notice('14:00', 7), notice('20:00', 13)]
+      const failing = expect(set('dose', next)).rejects.toThrow()
+      await vi.advanceTimersByTimeAsync(20_000)
+      await failing
+      expect(titles()).toEqual(expect.arrayContaining(['14:00', '20:00']))
+
+      Object.assign(plugin, { [call]: method })
+      await set('dose', next)
+      expect(titles()).toEqual(['14:00', '20:00'])
+    }
+  },
+)
 
 it('has room for every dose on iOS, and for what else rings soonest', async () => {
   const { titles, plugin } = startOn('ios')

@@ -108,8 +108,22 @@ export async function showStatus(
   hasSiblings: boolean,
   work: FamilyWork,
 ): Promise<void> {
+  if (sleeping.length > 0 || answer.walk) await work.step(createPlainChannel)
   await showSleep(sleeping, hasSiblings, work)
   await showWalk(answer, work)
+}
+
+let hasChannel = false
+
+/** Without its channel a notice is taken, and never shown. The phone itself needs it when a child wakes up. */
+async function createPlainChannel() {
+  if (hasChannel) return
+  await LocalNotifications.createChannel({
+    id: STATUS_CHANNELS.plain,
+    name: text('status.channel'),
+    importance: LOW_IMPORTANCE,
+  })
+  hasChannel = true
 }
 
 async function showSleep(sleeping: readonly SleepingChild[], hasSiblings: boolean, work: FamilyWork) {
@@ -220,16 +234,13 @@ type Plain = Summary & { id: number; actionTypeId: string }
 async function showPlain(notice: Plain, work: FamilyWork): Promise<boolean> {
   const { display } = await work.step(() => LocalNotifications.checkPermissions())
   if (display !== 'granted') return false
-  const channelId = STATUS_CHANNELS.plain
-  // Without its channel a notice is taken, and never shown.
-  await work.step(() =>
-    LocalNotifications.createChannel({
-      id: channelId,
-      name: text('status.channel'),
-      importance: LOW_IMPORTANCE,
-    }),
-  )
-  const status = { ...notice, largeBody: notice.body, ongoing: true, autoCancel: false, channelId }
+  const status = {
+    ...notice,
+    largeBody: notice.body,
+    ongoing: true,
+    autoCancel: false,
+    channelId: STATUS_CHANNELS.plain,
+  }
   await work.step(() => scheduleNotifications([status], work.check))
   return true
 }
