@@ -4,8 +4,11 @@
  */
 
 import { isNative, platform } from './app'
-import { quietly } from './jobs'
+import { inTime, quietly } from './jobs'
 import { NuvikaWidget } from './native/widget'
+
+/** Whoever fills the widget has other things to do, too: a phone that doesn't answer has not taken it. */
+const PHONE_LIMIT_MS = 10_000
 
 const onIos = <Answer>(call: () => Promise<Answer>) =>
   platform() === 'ios' ? quietly(call) : Promise.resolve(undefined)
@@ -13,11 +16,13 @@ const onAndroid = <Answer>(call: () => Promise<Answer>) =>
   platform() === 'android' ? quietly(call) : Promise.resolve(undefined)
 const onPhone = <Answer>(call: () => Promise<Answer>) =>
   isNative() ? quietly(call) : Promise.resolve(undefined)
-const isTaken = async (call: () => Promise<void>) =>
-  (await onPhone(async () => {
+const isTaken = async (call: () => Promise<void>) => {
+  const taken = onPhone(async () => {
     await call()
     return true
-  })) === true
+  })
+  return (await inTime(taken, PHONE_LIMIT_MS, false)) === true
+}
 
 export const setWidgetSnapshot = (snapshot: unknown, basedAt = 0) =>
   isTaken(() =>

@@ -137,6 +137,28 @@ describe('doses are called for', () => {
   })
 })
 
+it('a widget that doesn’t answer holds up no dose', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: day(27, 7, 50) })
+  const widget = shell.parts.NuvikaWidget ?? {}
+  const { setReminders } = widget
+  const asked = new Promise<void>((resolve) => {
+    widget.setReminders = () => {
+      resolve()
+      return new Promise(() => {})
+    }
+  })
+  remind(EVERY)
+  medicines.mia = [syrup]
+  const first = queueDoseReminders()
+  const second = queueDoseReminders()
+  await asked
+  Object.assign(widget, { setReminders })
+  await vi.advanceTimersByTimeAsync(10_000)
+  await Promise.all([first, second])
+  expect(shell.widget.reminders.get('dose')).toMatchObject([{ kind: 'dose' }])
+  vi.useFakeTimers({ toFake: ['Date'] })
+})
+
 describe('a reminder ends', () => {
   it('with its medicine or its child', async () => {
     const old = { baby: 'gone', med: 'syrup', mode: 'every', hours: 8 }

@@ -9,7 +9,7 @@ import { isDad } from '../../rules/profile'
 import { type DiaryTextKey, diaryText } from '../../texts'
 import { isInRow } from './rows'
 import { scheduler } from './scheduler'
-import { setNotices } from './setNotices'
+import { answered, setNotices } from './setNotices'
 
 // ---- What he cares for ----
 
@@ -177,6 +177,6 @@ async function isStillGood(state: Omit<DadNudgeState, 'lastAt'>, now: number): P
   const last = readDadNudgeState()
   if (!last || last.lastAt - now <= DAY_MS) return false
   if (last.band !== state.band || last.lang !== state.lang || last.topics !== state.topics) return false
-  const { notifications } = await LocalNotifications.getPending()
+  const { notifications } = await answered(LocalNotifications.getPending())
   return notifications.some(({ id }) => isInRow(id, 'dad'))
 }

@@ -94,6 +94,19 @@ it('leaves a notice in the shade until somebody has read it, and sets none for a
   expect(board.opened).toEqual([])
 })
 
+it('keeps to the ids of its row, however many notices nobody has read', async () => {
+  startOn('android')
+  for (let week = 0; week < 6; week++) {
+    vi.setSystemTime(START + week * 168 * HOUR_MS)
+    const { notices } = await set(
+      'dad',
+      [1, 2, 3].map((day) => notice(`Week ${week}`, week * 168 + day)),
+    )
+    expect(new Set(notices.map(({ id }) => id)).size).toBe(3)
+    expect(notices.every(({ id }) => id >= 64000 && id < 64012)).toBe(true)
+  }
+})
+
 it('changes nothing and asks for nothing when notifications are not allowed', async () => {
   const { titles, board } = startOn('android')
   await set('dose', many(3, 'Dose', 1))

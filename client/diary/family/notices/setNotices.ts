@@ -102,7 +102,7 @@ async function schedule(notices: PlacedNotice[], work: FamilyWork) {
 }
 
 /** A phone that doesn't answer must not hold up the rows that follow. */
-async function answered<Answer>(call: Promise<Answer>): Promise<Answer> {
+export async function answered<Answer>(call: Promise<Answer>): Promise<Answer> {
   const answer = await inTime(
     call.then((value) => ({ value })),
     PHONE_LIMIT_MS,
@@ -152,12 +152,14 @@ function withIds(
     .map(({ id }) => id)
     .filter((id) => isInRow(id, row) && isFree(id))
     .sort((one, other) => one - other)
+  const unread = shown.map(({ id }) => id).filter((id) => isInRow(id, row))
   let next = row === 'family' ? 1 : NotificationIdRanges[row].from
   const freeId = () => {
     const id = reusable.shift()
     if (id !== undefined) return id
     while (!isFree(next)) next++
-    return next
+    // Whoever never reads their notices fills the row: then one of those gives way.
+    return isInRow(next, row) ? next : (unread.shift() ?? next)
   }
   return notices.map((notice) => {
     const id = notice.id ?? freeId()

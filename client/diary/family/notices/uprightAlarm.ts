@@ -12,7 +12,7 @@ import { currentLang } from '../../../core/text/lookup'
 import { type DiaryTextKey, diaryText, loadDiaryTexts } from '../../texts'
 import { type FamilyWork, forFamily } from '../familyWork'
 import { NotificationIdRanges } from './rows'
-import { setNotices } from './setNotices'
+import { answered, setNotices } from './setNotices'
 
 /** When the parent began, and what else the screen notes with it. */
 export type UprightTimer = { at: number; [note: string]: unknown }
@@ -78,7 +78,7 @@ export async function uprightChannel(): Promise<string | undefined> {
 
 async function scheduleUprightAlarm(id: number, at: number, minutes: number, work: FamilyWork) {
   await work.step(() => loadDiaryTexts())
-  const channelId = await work.step(uprightChannel)
+  const channelId = await work.step(() => answered(uprightChannel()))
   const alarm = {
     id,
     title: text('upright.alarm', { d: durationLabel(minutes * MINUTE_MS) }),
