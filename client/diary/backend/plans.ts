@@ -2,6 +2,7 @@
 
 import * as z from 'zod/mini'
 import { zoneName } from '../../core/platform/clock'
+import { diaryDayKey } from '../../core/platform/days'
 import { recordOf } from '../../core/platform/outside'
 import { isCloudOwner } from '../../core/storage/diary'
 import { featureOn } from '../rules/features'
@@ -68,7 +69,10 @@ registerHandler('PUT', 'meal-plans/:babyId', async (request) => {
 registerHandler('PUT', 'med-plans/:babyId', async (request) => {
   const babyId = await babyNamedBy(request)
   const { items } = z.parse(schemas.medicinePlan, request.body)
-  return keepWithRevision(request, 'medPlans', { babyId, items: normMedPlans(items) })
+  return keepWithRevision(request, 'medPlans', {
+    babyId,
+    items: normMedPlans(items, diaryDayKey(request.now)),
+  })
 })
 
 registerHandler('PUT', 'formula-plans/:babyId', async (request) => {

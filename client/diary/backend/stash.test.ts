@@ -93,6 +93,24 @@ it('gives a part for a feeding, and takes it back with the feeding', async () =>
   ])
 })
 
+it('doesn’t mix what comes back with a rest that was frozen since, and keeps longer', async () => {
+  const use = (digit: number) => ({ status: 'used', closeId: id(digit), feedingId: 'evening', amountMl: 30 })
+  await send('PATCH', `stash/${id(1)}`, use(8))
+  await send('PATCH', `stash/${id(1)}`, use(7))
+  await send('PATCH', `stash/${id(1)}`, { place: 'freezer', thawedAt: null, label: null })
+  await send('PATCH', `stash/${id(1)}`, { status: 'stored', closeId: id(8) })
+  await send('DELETE', 'feedings/evening')
+  const portions = (await diary.all('stash')).map(({ id, amountMl, place }) => [
+    Number(id.slice(-1)),
+    amountMl,
+    place,
+  ])
+  expect(portions.filter(([digit]) => digit === 1 || Number(digit) > 4)).toEqual([
+    [1, 40, 'freezer'],
+    [8, 60, 'fridge'],
+  ])
+})
+
 it('undoes a use, and moves milk between fridge and freezer', async () => {
   await send('PATCH', `stash/${id(1)}`, { status: 'used', closeId: id(8), amountMl: 60 })
   expect(await send('PATCH', `stash/${id(1)}`, { status: 'stored' })).toEqual([400, 'err.invalid'])

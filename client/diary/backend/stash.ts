@@ -64,6 +64,22 @@ function read<Schema extends z.core.$ZodType>(schema: Schema, body: unknown): z.
 const isStored = (portion: Portion | null): portion is Portion => portion?.status === 'stored'
 const back = { status: 'stored', closedAt: null, feedingId: null } as const
 
+/** Whether a part can go back to its rest. What was frozen or thawed since keeps for another time. */
+const isSameMilk = (part: Portion, rest: Portion): boolean =>
+  part.place === rest.place &&
+  (part.thawedAt ?? null) === (rest.thawedAt ?? null) &&
+  [part, rest].every(({ amountMl }) => typeof amountMl === 'number')
+
+/** Used milk is stored again: with its rest, if that is still there, or by itself. */
+function giveBack(diary: Diary, part: Portion, rest: Portion | null = null) {
+  if (isStored(rest) && isSameMilk(part, rest)) {
+    diary.remove('stash', part.id)
+    diary.put('stash', { ...rest, amountMl: (rest.amountMl ?? 0) + (part.amountMl ?? 0) })
+  } else {
+    diary.put('stash', { ...part, ...back })
+  }
+}
+
 const view = ({ id, babyId, amountMl, place, status, pumpedAt, closedAt, thawedAt, label }: Portion) => ({
   id,
   babyId: String(babyId ?? ''),
@@ -187,16 +203,8 @@ registerHandler('PATCH', 'stash/:id', async (request) => {
 async function putBack(diary: Diary, portion: Portion | null, closeId: unknown) {
   if (typeof closeId !== 'string' || !closeId) throw new Refusal(400, 'err.invalid')
   const part = await diary.get('stash', closeId)
-  if (part?.status === 'used') {
-    if (isStored(portion) && portion.id !== part.id) {
-      diary.remove('stash', part.id)
-      diary.put('stash', { ...portion, amountMl: (portion.amountMl ?? 0) + (part.amountMl ?? 0) })
-    } else {
-      diary.put('stash', { ...part, ...back })
-    }
-  } else if (portion?.status === 'used') {
-    diary.put('stash', { ...portion, ...back })
-  }
+  if (part?.status === 'used') giveBack(diary, part, portion)
+  else if (portion?.status === 'used') giveBack(diary, portion)
   return done()
 }
 
@@ -240,12 +248,8 @@ export async function returnMilkOf(diary: Diary, feedingId: string) {
     (row) => row.feedingId === feedingId && row.status === 'used',
   )
   for (const part of used) {
-    const rest = (await storedStash(diary)).find(({ pumpedAt }) => pumpedAt && pumpedAt === part.pumpedAt)
-    if (rest) {
-      diary.remove('stash', part.id)
-      diary.put('stash', { ...rest, amountMl: (rest.amountMl ?? 0) + (part.amountMl ?? 0) })
-    } else {
-      diary.put('stash', { ...part, ...back })
-    }
+    const isRest = (portion: Portion) =>
+      !!part.pumpedAt && portion.pumpedAt === part.pumpedAt && isSameMilk(part, portion)
+    giveBack(diary, part, (await storedStash(diary)).find(isRest))
   }
 }

@@ -109,14 +109,17 @@ type SentMedicine = {
   ended?: unknown
 }
 
-/** The plan to keep: only what is valid, and each medicine once. */
-export function normMedPlans(sent: readonly SentMedicine[]): PlannedMedicine[] {
+/** The plan to keep: only what is valid, and each medicine once, as it is given from today on. */
+export function normMedPlans(
+  sent: readonly SentMedicine[],
+  today = diaryDayKey(Date.now()),
+): PlannedMedicine[] {
   const plans = new Map<string, PlannedMedicine>()
   for (const plan of sent.map(cleaned)) {
     if (!plan) continue
     const key = medicineKey(plan.name)
     const first = plans.get(key)
-    plans.set(key, first ? joined(first, plan) : plan)
+    plans.set(key, first ? joined(first, plan, today) : plan)
   }
   return [...plans.values()]
 }
@@ -147,11 +150,13 @@ function cleaned(sent: SentMedicine): PlannedMedicine | undefined {
 }
 
 /** One medicine that a plan names twice. */
-function joined(first: PlannedMedicine, later: PlannedMedicine): PlannedMedicine {
+function joined(first: PlannedMedicine, later: PlannedMedicine, today: string): PlannedMedicine {
   // A medicine that was stopped, or is over, says nothing about the times of one that goes on.
-  const isOver = first.until && later.from && first.until < later.from
-  if ((first.ended && !later.ended) || isOver) return later
-  if ((later.ended && !first.ended) || !isDaily(first) || !isDaily(later)) return first
+  const isOver = ({ ended, until }: PlannedMedicine) => !!ended || (!!until && until < today)
+  if (isOver(first) !== isOver(later)) return isOver(first) ? later : first
+  // Of two courses, one after the other, the nearer one counts. Together they would be too much on each day.
+  if (isBefore(later, first)) return later
+  if (isBefore(first, later) || !isDaily(first) || !isDaily(later)) return first
   const times = [...new Set([...first.times, ...later.times])].sort()
   const { doses: _, ...plan } = first
   // Each time keeps the dose that it came with. Where one came without, no other dose may speak for it.
@@ -163,6 +168,8 @@ function joined(first: PlannedMedicine, later: PlannedMedicine): PlannedMedicine
   })
   return { ...plan, dose, times, ...(own.length > 0 && { doses: Object.fromEntries(own) }) }
 }
+
+const isBefore = ({ until }: PlannedMedicine, { from }: PlannedMedicine) => !!until && !!from && until < from
 
 export function normMedSchedule(sent: unknown): MedicineSchedule | undefined {
   const { kind, every, first, days, max } = recordOf(sent)

@@ -88,6 +88,7 @@ test('a plan is due on its days', () => {
 
 describe('a plan that names one medicine twice', () => {
   const first = { name: 'Ibuprofen', dose: '5 ml', times: ['09:00'] }
+  const next = { ...first, times: ['12:00'], from: '2026-04-01' }
   test.each<[why: string, sent: Parameters<typeof normMedPlans>[0], kept: Partial<PlannedMedicine>[]]>([
     [
       'keeps the dose of each time',
@@ -111,20 +112,19 @@ describe('a plan that names one medicine twice', () => {
         { name: 'Zinc', dose: null, times: ['08:00'] },
       ],
     ],
+    ['goes on with a new course when the first is over', [{ ...first, until: '2026-03-05' }, next], [next]],
     [
-      'goes on with a new course when the first is over',
-      [
-        { ...first, until: '2026-03-05' },
-        { ...first, times: ['12:00'], from: '2026-04-01' },
-      ],
-      [{ ...first, times: ['12:00'], from: '2026-04-01' }],
+      'keeps to the running course, and gives nothing of the next one yet',
+      [{ ...first, until: '2026-03-25' }, next],
+      [{ ...first, until: '2026-03-25' }],
     ],
+    ['does so in any order', [next, { ...first, until: '2026-03-25' }], [{ ...first, until: '2026-03-25' }]],
     [
       'keeps the first when the other has days of its own',
       [first, { ...first, times: ['21:00'], sched: { kind: 'week', days: [1] } }],
       [first],
     ],
-  ])('%s', (_, sent, kept) => expect(normMedPlans(sent)).toEqual(kept))
+  ])('%s', (_, sent, kept) => expect(normMedPlans(sent, '2026-03-20')).toEqual(kept))
 })
 
 test('only what is valid stays in a plan', () => {
