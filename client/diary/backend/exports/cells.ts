@@ -16,7 +16,7 @@ export const made = (text: string): Cell => new MadeText(text.replace(ISOLATES, 
 
 /** A length in whole minutes. */
 export const minutesCell = (ms: number | null | undefined): Cell =>
-  typeof ms === 'number' ? made(String(Math.round(ms / 60_000))) : null
+  Number.isFinite(ms) ? made(String(Math.round(Number(ms) / 60_000))) : null
 
 function cellText(cell: Cell): string {
   if (cell instanceof MadeText) return cell.text

@@ -27,7 +27,7 @@ import type {
   Vaccination,
   Weight,
 } from '../../rules/records'
-import { instantOf } from '../../rules/records'
+import { instantOf, isoOf } from '../../rules/records'
 import { spitUpLabel, symptomLabel } from '../../rules/symptoms'
 import { type WornItem, wearMarkLabel } from '../../rules/wear'
 import { MILESTONE_SKILLS } from '../../tables/milestoneSkills'
@@ -126,7 +126,7 @@ function feedings({ say, when, whenHead, col, num, volume }: Tools): Columns<Fee
 function sleeps({ say, when, clock }: Tools, reader: Reader, rows: readonly Sleep[]): Columns<Sleep> {
   // Whether a sleep was a night's depends on the clock that the reader sees.
   const onWall = (time: Sleep['startedAt']) =>
-    time ? new Date(wallInstant(reader.zone, instantOf(time))).toISOString() : null
+    time && (isoOf(wallInstant(reader.zone, instantOf(time))) ?? time)
   const readable = rows.map((row, index) => ({
     id: row.id ?? String(index),
     kind: row.kind,

@@ -25,6 +25,7 @@ const diary = memoryDiary({
   ],
   sleeps: [
     row('night', { startedAt: '2026-03-07T18:30:00Z', endedAt: '2026-03-08T20:10:00Z' }),
+    row('odd', { startedAt: '2026-03-08T14:00:00Z', endedAt: 'soon' }),
     row('nap', { startedAt: '2026-03-08T10:00:00Z', endedAt: '2026-03-08T11:30:00Z' }),
   ],
   marks: [row('tummy', { at: '2026-03-08T10:00:00Z', kind: 'tummy', name: 'floor', durationMs: 90_000 })],
@@ -60,6 +61,7 @@ it('tells a child’s records in the reader’s words, units and zone', async ()
   expect(await rowsOf('sleeps')).toEqual([
     '2026-03-07;21:30;2026-03-08 23:10;1540;Night;',
     '2026-03-08;13:00;14:30;90;Nap;',
+    '2026-03-08;17:00;;;Nap;',
   ])
   expect(await rowsOf('marks')).toEqual(['2026-03-08;13:00;Tummy time · on the floor;2;'])
   expect(await rowsOf('health')).toEqual(['2026-03-08;13:00;Temperature;38.0;Ear;;;;'])

@@ -22,6 +22,7 @@ const diary = memoryDiary({
     row('ill', { kind: 'symptom', illRef: 'otitis', note: 'parcetamol, а не paracetamol' }),
   ],
   solids: [row('new', { food: 'Кабачок', earlier: true }), row('soup', { food: 'Суп É́lan' })],
+  moments: [row('endless', { caption: 'а '.repeat(200_000) })],
   diapers: [row('green', { kind: 'dirty', color: 'green' })],
   cheatsheets: [{ id: 'sheet', babyId: '', at, title: 'Сон' }],
 })

@@ -74,8 +74,9 @@ export function searchDiary(data: Data, query: string, expand: Expander, offset:
   return { total: hits.length, hits: hits.slice(offset, offset + limit) }
 }
 
+/** The best of a text's words, of which there may be more than a function takes. */
 const scoreIn = (text: string, term: Term) =>
-  Math.max(0, ...tokensOf(text).map(({ s }) => termScore(s, term)))
+  tokensOf(text).reduce((best, { s }) => Math.max(best, termScore(s, term)), 0)
 
 /** Many records imply the same few texts. */
 function remembered() {
