@@ -89,9 +89,12 @@ it('brings in what can be right, once', async () => {
       row(2, { at: new Date(Date.now() + 180_000) }),
     ],
     marks: [row(1, { kind: 'tummy' })],
+    visits: [false, true].map((planned, index) =>
+      row(index, { at: new Date(Date.now() + 180_000), planned }),
+    ),
     health: [row(1, { kind: 'med', medRef: 'new-brand', symptomRef: 'sym.love' })],
   }
-  expect(await bring(rows)).toEqual([201, 3])
+  expect(await bring(rows)).toEqual([201, 4])
   expect(await bring(rows)).toEqual([201, 0])
   expect(await diary.get('feedings', id(1))).toMatchObject({
     kind: 'bottle',

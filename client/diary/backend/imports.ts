@@ -161,12 +161,12 @@ const ROWS = {
 
 type Imported = { id: string; [field: string]: unknown }
 
-/** The rows of one kind, as they are stored; what lies ahead is left out. */
+/** The rows of one kind, as they are stored; what lies ahead is left out, unless it is planned. */
 function rowsIn(kind: (typeof IMPORT_KINDS)[number], sent: unknown, now: number): Imported[] {
   const rows: Imported[] = z.parse(z.array(ROWS[kind]), sent ?? [])
   const isAhead = (value: unknown) => value instanceof Date && value.getTime() > now + CLOCKS_DIFFER_MS
   return rows
-    .filter(({ at, startedAt, endedAt }) => ![at, startedAt, endedAt].some(isAhead))
+    .filter(({ at, startedAt, endedAt, planned }) => planned || ![at, startedAt, endedAt].some(isAhead))
     .map(({ id, ...fields }) => ({
       id,
       ...Object.fromEntries(
