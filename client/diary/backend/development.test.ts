@@ -83,7 +83,8 @@ it('counts time on the tummy, renames what a family does, and shows the months o
   const rename = (from: string, to: string) => ask('POST', 'marks/activity/rename', { from, to })
   expect(await rename('own:Songs', 'gym')).toBe('400 err.invalid')
   expect(await rename('own:Songs', 'own: Songs')).toEqual({ ok: true, count: 0 })
-  expect(await rename('own:Songs', 'own:Singing')).toEqual({ ok: true, count: 1 })
+  expect(await rename('own:Songs', `own: ${'la'.repeat(25)}`)).toEqual({ ok: true, count: 1 })
+  expect(await diary.get('marks', id(4))).toMatchObject({ name: `own:${'la'.repeat(20)}` })
   expect(await get('album')).toEqual([1, 2, 14])
 })
 

@@ -157,9 +157,10 @@ registerHandler('POST', 'marks/activity/rename', async (request) => {
   const { body, diary } = request
   const { baby } = await resolveBaby(request)
   const { from, to } = isRecord(body) ? body : {}
-  const areNames = [from, to].every((name) => isOwn(name) && isActivityName(name))
-  if (!areNames || typeof to !== 'string') throw invalid()
+  if (!isOwn(from) || !isActivityName(from) || !isOwn(to)) throw invalid()
+  // A long name is cut, and not refused.
   const name = ownActivityName(to.slice(OWN.length))
+  if (!isActivityName(name)) throw invalid()
   if (name === from) return jsonResponse({ ok: true, count: 0 })
   const marks = (await rowsOfBaby(diary, 'marks', baby)).filter(
     (mark) => mark.kind === 'activity' && mark.name === from,
