@@ -5,7 +5,7 @@ import { LANGUAGES } from '../../../shared/i18n/languages'
 import { newUuid } from '../../core/platform/app'
 import { deviceLangs } from '../../core/platform/device'
 import { quietly } from '../../core/platform/jobs'
-import { isRecord } from '../../core/platform/outside'
+import { isRecord, textFieldsOf } from '../../core/platform/outside'
 import { defaultUnits, isUnitSystem } from '../../core/platform/units'
 import { chatUnread } from '../../core/session/chatCredential'
 import { getMode, setMode } from '../../core/session/modes'
@@ -162,13 +162,6 @@ const profile = z
 
 type Change = Record<string, unknown>
 
-const keptPrefs = (stored: unknown): Record<string, string> =>
-  Object.fromEntries(
-    Object.entries(isRecord(stored) ? stored : {}).flatMap(([key, value]) =>
-      typeof value === 'string' ? [[key, value]] : [],
-    ),
-  )
-
 /** Registers an edit of the user; `change` tells which fields get which value. */
 function registerUserEdit<Schema extends z.core.$ZodType>(
   path: string,
@@ -232,5 +225,5 @@ registerUserEdit(
   (edit) => edit,
 )
 registerUserEdit('prefs', z.object({ prefs }), (edit, user) => ({
-  prefs: mergeSyncedPrefs(keptPrefs(user.prefs), edit.prefs),
+  prefs: mergeSyncedPrefs(textFieldsOf(user.prefs), edit.prefs),
 }))

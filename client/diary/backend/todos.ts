@@ -2,10 +2,9 @@
 
 import * as z from 'zod/mini'
 import { diaryDayKey } from '../../core/platform/days'
-import { dayKeyOf } from '../../core/platform/localDay'
 import { addDays } from '../rules/calendar'
 import { byText, instantOf } from '../rules/records'
-import { nextOccurrenceId } from '../rules/todos'
+import { nextOccurrenceId, nthDay } from '../rules/todos'
 import { timeOfDay } from '../schemas/dailyTimes'
 import { storedId, text } from '../schemas/fields'
 import { babiesOf, localSpace, localUser } from './baby'
@@ -158,16 +157,6 @@ registerHandler('DELETE', 'todos/:id', async ({ diary, now, parts }) => {
 
 // ---- What comes back ----
 
-const REPEAT_DAYS = { day: 1, week: 7, fortnight: 14 }
-
-/** The same day of the next month, or that month's last. */
-function nextDue(day: string, repeat: NonNullable<Todo['repeat']>): string {
-  if (repeat !== 'month') return addDays(day, REPEAT_DAYS[repeat])
-  const [year = 0, month = 1, date = 1] = day.split('-').map(Number)
-  const last = new Date(Date.UTC(year, month + 1, 0))
-  return dayKeyOf(last.getUTCFullYear(), last.getUTCMonth(), Math.min(date, last.getUTCDate()))
-}
-
 /** A to-do that is ticked off makes its next one; ticked by mistake, it takes that back. */
 async function syncNextOccurrence({ diary, now }: LocalRequest, todo: Todo, isDone: boolean, doneOn: string) {
   const { repeat, text, kind, babyId = null, createdBy, time = null } = todo
@@ -179,7 +168,7 @@ async function syncNextOccurrence({ diary, now }: LocalRequest, todo: Todo, isDo
     if (next && !next.deletedAt && !next.doneAt) diary.put('todos', { ...next, deletedAt: at })
     return
   }
-  const due = nextDue(doneOn, repeat)
+  const due = nthDay(doneOn, repeat, 1)
   if (!next) {
     const fresh = { id, text, kind, babyId, repeat, due, time, createdBy, createdAt: at }
     diary.put('todos', { ...fresh, doneBy: null, doneAt: null })

@@ -14,12 +14,16 @@ export function todoDates({ due, repeat }: Pick<Todo, 'due' | 'repeat'>, from: s
   if (!repeat) return due >= from && due <= to ? [due] : []
   const days: string[] = []
   for (let count = 0; count < MOST_OCCURRENCES; count++) {
-    const day = repeat === 'month' ? addMonths(due, count) : addDays(due, count * STEP_DAYS[repeat])
+    const day = nthDay(due, repeat, count)
     if (day > to) break
     if (day >= from) days.push(day)
   }
   return days
 }
+
+/** The day on which it comes back for the nth time. */
+export const nthDay = (first: string, repeat: NonNullable<Todo['repeat']>, count: number): string =>
+  repeat === 'month' ? addMonths(first, count) : addDays(first, count * STEP_DAYS[repeat])
 
 /** The same day of a later month, or that month's last. */
 function addMonths(dayKey: string, count: number): string {

@@ -2,8 +2,8 @@
 
 import * as z from 'zod/mini'
 import { STOOL_COLORS, STOOL_TEXTURES } from '../rules/diapers'
+import { isFoodKey } from '../rules/meals'
 import { isTareKey, TARE_GRAMS_MAX } from '../rules/sizes'
-import { FOOD_KEYS } from '../tables/foods'
 import { INVALID, list, storedId, text, time, whole } from './fields'
 
 const MINUTE_MS = 60_000
@@ -225,12 +225,11 @@ export const newPumping = z
 
 export const pumpingEdit = edits({ ...pumping, at: z.optional(recentTime), ...remarks })
 
-const WATER = 'water'
 /** A food that this app doesn't know keeps its name alone. */
 const foodKey = z.nullish(
   z.pipe(
     z.string().check(z.maxLength(40)),
-    z.transform((key) => (key === WATER || FOOD_KEYS.has(key) ? key : null)),
+    z.transform((key) => (isFoodKey(key) ? key : null)),
   ),
 )
 
