@@ -93,6 +93,13 @@ describe('doses are called for', () => {
       expect.objectContaining({ kind: 'dose', id: 60000, med: 'syrup', hours: 6, untilAt: null }),
     ])
     expect(answer).toHaveBeenCalledWith('/health/meds?baby=mia', {}, { fresh: true })
+
+    // The widget took a dose for given, and set the next one; then it was a mistake.
+    shell.parts.LocalNotifications?.schedule?.({
+      notifications: [{ id: 60000, title: '', body: '', schedule: { at: day(27, 14) } }],
+    })
+    await queueDoseReminders()
+    expect(times()).toEqual(['27. 12:00'])
   })
 
   it('at the times of the plan that are still open, whatever else is in it', async () => {

@@ -75,6 +75,7 @@ function plannedDoses(setting: DoseReminder, plans: Plans, now: number): Planned
   const { baby, med } = setting
   const item = plannedMedicine(setting, plans, now)
   if (!item) return []
+  const medicine = { baby, med, name: item.name, mode: 'plan' as const }
   const today = diaryDayKey(now)
   const given = doseSlots([item], plans.get(baby)?.rows ?? [], diaryDayStart(now))
     .filter(({ done }) => done)
@@ -85,8 +86,10 @@ function plannedDoses(setting: DoseReminder, plans: Plans, now: number): Planned
       item.times
         .filter((time) => day !== today || !given.includes(time))
         .map((time) => ({
-          ...{ baby, med, name: item.name, dose: doseAt(item, time) },
-          ...{ mode: 'plan' as const, time, at: phoneTime(day, minutesOf(time)) },
+          ...medicine,
+          dose: doseAt(item, time),
+          time,
+          at: phoneTime(day, minutesOf(time)),
         })),
     )
 }

@@ -52,6 +52,12 @@ const ask = (path: string) => api<unknown>(path, {}, { fresh: true })
 /** The child is no longer in the diary. Any other 404 only tells that the way to the service was wrong. */
 const isChildGone = (error: unknown) => error instanceof ApiError && error.code === 'err.babyMissing'
 
+function reportMissing(missing: number, all: number) {
+  if (missing === 0) return
+  const message = `дозы по детям без сервера: ${missing} из ${all}`
+  reportFault('storage', { message, place: 'doseRemind' })
+}
+
 /** The answers for several children; nothing for those who are gone. */
 async function ofChildren<Row>(
   childIds: readonly string[],
@@ -62,11 +68,7 @@ async function ofChildren<Row>(
     childIds.map(async (id) => z.parse(rows, await ask(`${path}baby=${encodeURIComponent(id)}`))),
   )
   const failures = answers.flatMap((answer) => (answer.status === 'rejected' ? [answer.reason] : []))
-  const missing = failures.filter(isNotFound).length
-  if (missing > 0) {
-    const message = `дозы по детям без сервера: ${missing} из ${childIds.length}`
-    reportFault('storage', { message, place: 'doseRemind' })
-  }
+  reportMissing(failures.filter(isNotFound).length, childIds.length)
   const failure = failures.find((error) => !isChildGone(error))
   if (failure) throw failure
   return new Map(
@@ -82,7 +84,11 @@ export const fetchDoseMeds = (childIds: readonly string[]): Promise<Records> =>
 
 export async function fetchMedPlans(childIds: readonly string[]): Promise<Plans> {
   if (childIds.length === 0) return new Map()
-  const all = z.parse(plans, await ask('/med-plans'))
+  const answer = await ask('/med-plans').catch((error: unknown) => {
+    if (isNotFound(error)) reportMissing(childIds.length, childIds.length)
+    throw error
+  })
+  const all = z.parse(plans, answer)
   const planned = all.filter(({ babyId, items }) => childIds.includes(babyId) && items.length > 0)
   const rows = await ofChildren(
     planned.map(({ babyId }) => babyId),

@@ -11,7 +11,7 @@ import { readCachedMe } from '../../../core/session/profile'
 import { currentLang } from '../../../core/text/lookup'
 import { diaryText, loadDiaryTexts } from '../../texts'
 import { type FamilyWork, forFamily, onFamilyLeft } from '../familyWork'
-import { type Notice, setNotices } from '../notices/setNotices'
+import { forgetNotices, type Notice, setNotices } from '../notices/setNotices'
 import { type ChildNames, doseTexts, type PlannedDose, planDoses, staleDoseReminders } from './doses'
 import { doseWidgetGroup, ownWidgetGroup } from './doseWidget'
 import { readSelfMeds, type SelfMeds, selfMedTimes } from './ownMedicines'
@@ -54,6 +54,8 @@ async function setDoses(now: number, work: FamilyWork): Promise<void> {
   const own = readSelfMeds(now)
   const isSilent = isPaused()
   const wanted = isSilent ? [] : [...doses.map((dose) => doseNotice(dose, names)), ...ownNotices(own, now)]
+  // A dose that was given on the widget, and then taken back, has changed the phone's reminders unseen.
+  forgetNotices('dose')
   const { notices } = await setNotices('dose', wanted, work)
 
   const facts = { doses, settings, records, plans, names, now }

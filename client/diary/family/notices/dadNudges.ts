@@ -126,10 +126,10 @@ export function planDadNudges(input: Plan, now: number): PlannedNudge[] {
     const isWeekend = [FRIDAY, FRIDAY + 1].includes(evening.getDay())
     const choices = dadNudgeChoices(weeks, isWeekend, input.topics)
     const start = (today + index) % choices.length
-    const inTurn = [...choices.slice(start), ...choices.slice(0, start)]
-    const candidates = [...inTurn, ...allowedNudges(weeks, input.topics), ...DAD_NUDGE_FALLBACK]
+    const rotated = [...choices.slice(start), ...choices.slice(0, start)]
+    const candidates = [...rotated, ...allowedNudges(weeks, input.topics), ...DAD_NUDGE_FALLBACK]
     const isNew = ({ key }: Nudge) => plan.every((earlier) => earlier.key !== key)
-    const nudge = candidates.find(isNew) ?? inTurn[0]
+    const nudge = candidates.find(isNew) ?? rotated[0]
     if (nudge) plan.push({ at: evening.getTime(), key: nudge.key, target: nudge.target })
   }
   return plan
