@@ -33,7 +33,7 @@ afterAll(async () => {
 
 const AT_ONCE = 4
 /** `npm run soak` tries every single step. */
-const STRIDE = Number(process.env.FENWYN_STRIDE ?? 4)
+const STRIDE = Number(process.env.FENWYN_STRIDE ?? 7)
 const AT = '2026-03-01T20:00:00.000Z'
 const ORDER = { age: 4, minutes: 5, heroes: [], mode: 'roles', reader: 'narrator-f', lang: 'en' }
 
@@ -59,6 +59,7 @@ async function lostFamily() {
     for (const count of [1, 2, 3]) {
       service.familyApp.diary(id).put('feedings', { id: `${name}${count}`, ...feeding }, id)
     }
+    if (name === 'present') Object.assign(baby ?? {}, { book: { first: { title: 'Our Mira' } } })
     await ask(token, '/stories', ORDER)
   }
   return { former, present, messageId: await offerWayTo(former.id, present) }
@@ -178,6 +179,7 @@ async function found(page: Page, family: LostFamily) {
     children: me?.babies.map(({ name }) => name),
     here: idsOf(rows),
     there: idsOf(service.familyApp.diary(family[account].id).all('feedings')),
+    hasBook: service.familyApp.childrenOf(family[account].id).some((baby) => 'book' in baby),
     stories: (await ask(family[account].token, '/stories')).length,
     isMoving,
   }
@@ -185,7 +187,7 @@ async function found(page: Page, family: LostFamily) {
 
 const own = ['present1', 'present2', 'present3']
 const all = ['former1', 'former2', 'former3', ...own]
-const whole = { isMoving: false }
+const whole = { isMoving: false, hasBook: true }
 const apart = { ...whole, account: 'present', children: ['Mira'], here: own, there: own, stories: 1 }
 const joined = { ...whole, account: 'former', children: ['Mira', 'Leo'], here: all, there: all, stories: 2 }
 
@@ -304,5 +306,77 @@ it('stays where it is when the way back leads to the open account', async () => 
   const messageId = await offerWayTo(family.present.id, family.present)
   await tapAgain(page, { ...family, messageId })
   await expect.poll(() => found(page, family)).toEqual(apart)
+  await context.close()
+})
+
+/** A family whose diary lived on one phone alone until now. */
+async function beginLocally() {
+  const { former } = await lostFamily()
+  const { context } = await openDevice('android')
+  const page = await openPage(context)
+  const photoId = await page.evaluate(() => window.mirror.beginLocally())
+  const write = (path: string, body: object) =>
+    page.evaluate(([to, sent]) => window.mirror.write(to, { body: { ...sent } }), [path, body] as const)
+  await write('/babies', { id: BABY, name: 'Mira', birthDate: '2022-05-14', sex: 'f' })
+  await write('/moments', { id: MOMENT, at: AT, photoId, note: 'The first steps' })
+  return { context, page, former, photoId }
+}
+
+type LocalFamily = Awaited<ReturnType<typeof beginLocally>>
+const BABY = '00000000-0000-4000-8000-00000000000b'
+const MOMENT = '00000000-0000-4000-8000-00000000000c'
+
+async function expectArrived(page: Page, { former, photoId }: LocalFamily) {
+  const me = await page.evaluate(() => window.mirror.me())
+  expect([me?.user.id, me?.babies.length]).toEqual([former.id, 2])
+  const [mira] = service.familyApp.childrenOf(former.id)
+  const moment = service.familyApp.diary(former.id).get('moments', MOMENT)
+  expect(moment).toMatchObject({ photoId, babyId: mira?.id })
+  const headers = { Authorization: `Bearer ${former.token}` }
+  expect(await (await fetch(`${host.url}/api/photos/${photoId}`, { headers })).text()).toBe('photo')
+  expect(await page.evaluate(() => window.mirror.isMoving())).toBe(false)
+}
+
+it('brings a diary that lived on one phone into an account, also when that is cut off anywhere', async () => {
+  let steps = 0
+  let end = 'killed'
+  while (end === 'killed') {
+    steps += STRIDE
+    const family = await beginLocally()
+    const { context, page, former } = family
+    const code = service.familyApp.transferCode(former.id)
+    end = await page.evaluate(
+      ([typed, last]) => {
+        window.life.endAfter(last)
+        return Promise.race([window.mirror.move(typed), window.life.death])
+      },
+      [code, steps] as const,
+    )
+    await page.close()
+    const next = await openPage(context)
+    await next.evaluate(() => window.mirror.goOn())
+    const me = await next.evaluate(() => window.mirror.me())
+    if (me?.user.id !== former.id) {
+      expect(await next.evaluate(() => window.mirror.rows('moments')), `after ${steps}`).toHaveLength(1)
+      const again = service.familyApp.transferCode(former.id)
+      expect(await next.evaluate((typed) => window.mirror.move(typed), again), `after ${steps}`).toBe('done')
+      await next.evaluate(() => window.mirror.showAccount())
+    }
+    await expectArrived(next, family)
+    await context.close()
+  }
+  expect(end).toBe('done')
+})
+
+it('has noted what it was sending, should the phone lose the diary meanwhile', async () => {
+  const family = await beginLocally()
+  const { context, page, former } = family
+  service.faults.set({ kind: 'drop', path: '/import/merge' })
+  const code = service.familyApp.transferCode(former.id)
+  expect(await page.evaluate((typed) => window.mirror.move(typed), code)).toContain('NetError')
+  service.faults.reset()
+  await page.evaluate(() => window.mirror.loseDiary())
+  await page.evaluate(() => window.mirror.goOn())
+  await expectArrived(page, family)
   await context.close()
 })

@@ -9,13 +9,15 @@ import { isMoveUnfinished, setMode } from '../../client/core/session/modes'
 import { clearBrokenMove } from '../../client/core/session/moveLock'
 import { type Auth, AuthProvider, useAuth } from '../../client/core/session/profile'
 import { recoverDiary } from '../../client/core/session/recoverDiary'
-import { setToken } from '../../client/core/session/token'
-import { KINDS, type Kind, META, withDiary } from '../../client/core/storage/diary'
+import { getToken, LOCAL_TOKEN, setToken } from '../../client/core/session/token'
+import { KINDS, type Kind, META, wipeDiary, withDiary } from '../../client/core/storage/diary'
 import { writesBlocked } from '../../client/core/sync/mergeJournal'
+import { savePhoto } from '../../client/core/sync/photoQueue'
 import { apiWrite, type WriteOptions, waitForDrain } from '../../client/core/sync/writes'
 import { followAccount } from '../../client/diary/connect'
 import { mirrorRead, pullChanges } from '../../client/diary/mirror/mirror'
 import { finishMove } from '../../client/diary/move/finish'
+import { moveDiary } from '../../client/diary/move/move'
 
 let auth: Auth | undefined
 
@@ -26,7 +28,7 @@ function Family() {
 
 async function start() {
   if (isNative()) await restoreSession()
-  setMode('cloud')
+  setMode(getToken() === LOCAL_TOKEN ? 'local' : 'cloud')
   if (isNative()) await restoreState()
   await clearBrokenMove()
   render(h(AuthProvider, { children: h(Family, {}) }), document.body)
@@ -54,6 +56,23 @@ const mirror = {
   write: (path: string, options: WriteOptions) => apiWrite(path, options),
   sent: () => waitForDrain(5_000),
   pull: () => pullChanges(),
+  /** Begins a diary that lives on this phone alone, with a photo; answers its id. */
+  async beginLocally() {
+    await started
+    setMode('local')
+    await api('/auth/device', { method: 'POST' })
+    setToken(LOCAL_TOKEN)
+    await auth?.reload()
+    return savePhoto(new Blob(['photo'], { type: 'image/jpeg' }))
+  },
+  /** The system has emptied the database. */
+  loseDiary: wipeDiary,
+  /** Moves the diary to the account that a code opens; answers how that ended. */
+  move: (code: string) =>
+    moveDiary(code).then(
+      () => 'done',
+      (error: unknown) => String(error),
+    ),
   /** Takes the way back to an earlier diary that a message offers; answers how that ended. */
   recover: (messageId: string) =>
     recoverDiary(messageId).then(

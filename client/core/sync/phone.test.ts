@@ -134,6 +134,16 @@ describe('while two diaries are brought together', () => {
     expect(sent).toEqual(['POST /feedback'])
   })
 
+  it('a diary of years is noted in pieces that a phone can read again', async () => {
+    const body = { rows: 'Сон 🌙'.repeat(400_000) }
+    await journal.beginMergeJournal('token', body)
+    expect(await journal.readMergeBody()).toEqual(body)
+    const pieces = await durableRead('merge')
+    expect(Math.max(...pieces.map(({ value }) => new Blob([value]).size))).toBeLessThan(500_000)
+    await journal.clearMergeJournal()
+    expect(await durableRead('merge')).toEqual([])
+  })
+
   it('a merge that could not be noted leaves the family free to write', async () => {
     const storage = { ...shell.parts.DiaryStorage }
     const write = () => {

@@ -25,7 +25,13 @@ type Merged = {
 }
 
 /** Speaks under another session than the one that is open: never to the diary here, and not held back by the move. */
-export const apiAs = <Answer>(token: string, path: string, method = 'GET', body?: object) =>
+export const apiAs = <Answer>(
+  token: string,
+  path: string,
+  method = 'GET',
+  body?: object,
+  timeoutMs?: number,
+) =>
   api<Answer>(
     path,
     {
@@ -34,7 +40,7 @@ export const apiAs = <Answer>(token: string, path: string, method = 'GET', body?
       headers: { Authorization: token && `Bearer ${token}` },
       ...(body && { body: JSON.stringify(body) }),
     },
-    { chat: true, fresh: true, timeoutMs: body && MERGE_LIMIT_MS },
+    { chat: true, fresh: true, timeoutMs },
   )
 
 /** Sends the diary to the account of `token`; `from` is the session that it leaves. */
@@ -52,7 +58,7 @@ export async function mergeUpload(
   const photos = new Set([...photosOfDump(body), ...books.flatMap(({ book }) => photosOfBook(book))])
   for (const photo of photos) await uploadPhoto(photo, token, from)
 
-  const { rows, spare } = recordOf(await apiAs(token, '/import/merge', 'POST', body))
+  const { rows, spare } = recordOf(await apiAs(token, '/import/merge', 'POST', body, MERGE_LIMIT_MS))
   const merged = { rows, spare: spare === true }
   await saved(() => commitMergeJournal(merged.spare))
   for (const { id, book } of books) await carryBook(token, id, book)
