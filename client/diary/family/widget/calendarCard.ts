@@ -115,9 +115,16 @@ const isBirthday = (birthDate: string, date: string) => Boolean(monthBirthdayOn(
 
 const DATE: Intl.DateTimeFormatOptions = { weekday: 'short', day: 'numeric', month: 'short' }
 
-/** Names a day key. */
-const dayFormatter = (lang: string, options: Intl.DateTimeFormatOptions) =>
-  new Intl.DateTimeFormat(intlLocaleOf(lang), { ...options, timeZone: 'UTC' })
+const formatters = new Map<string, Intl.DateTimeFormat>()
+
+/** Names a day key. To make a formatter takes a phone longer than all that it then formats. */
+function dayFormatter(lang: string, options: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
+  const key = JSON.stringify([lang, options])
+  const known =
+    formatters.get(key) ?? new Intl.DateTimeFormat(intlLocaleOf(lang), { ...options, timeZone: 'UTC' })
+  formatters.set(key, known)
+  return known
+}
 const dayText = (lang: string, day: string) => dayFormatter(lang, DATE).format(Date.parse(day))
 
 function appointments({ visits, vaccinations }: DiaryDays, lang: string, units: unknown): Item[] {

@@ -1,7 +1,7 @@
 /** What the widget shows beyond the dashboard: the plan, the calendar, the health card, and what to wear. */
 
 import { isNative } from '../../../core/platform/app'
-import { quietly } from '../../../core/platform/jobs'
+import { pause as letOthersGoOn, quietly } from '../../../core/platform/jobs'
 import { featureOn } from '../../rules/features'
 import type { PlannedMedicine } from '../../rules/medicinePlans'
 import { nextDose } from '../../rules/medicines'
@@ -42,13 +42,16 @@ export async function widgetExtras(
   const dose = pause ? undefined : nextDose(given, now)
   const plan = plans?.find(({ babyId, items }) => babyId === baby.id && items?.length)
   const showLeaps = !featureOn(features, 'ownPace')
+  const planned = calendar && planPayload(calendar, dashboard, lang, features, units, now)
+  // The words of a story may be lighting up meanwhile.
+  await work.step(() => letOthersGoOn(0))
   return {
     doseMed: dose?.med ?? null,
     doseAt: dose ? isoOf(dose.at) : null,
     outfit: outfit ?? null,
     ...(events && healthPayload(events, lang, units, now, plan?.items ?? [])),
     ...(calendar && {
-      plan: planPayload(calendar, dashboard, lang, features, units, now),
+      plan: planned,
       cal: calendarPayload(calendar, dashboard, lang, units, now, showLeaps),
     }),
   }
