@@ -26,8 +26,10 @@ export async function leaveAccount(
   auth: Session,
   { deletes = false, discard = false }: Leaving,
 ): Promise<void> {
-  if (!deletes && !(await sendBelongings()) && !discard) throw new LogoutPending()
-  await stopPush()
+  const sending = deletes || sendBelongings()
+  if (!discard && !(await sending)) throw new LogoutPending()
+  // Whoever has been told what waits needn't wait for both.
+  await Promise.all([sending, stopPush()])
   if (deletes) await deleteAccount()
   else await quietly(() => api('/auth/logout', { method: 'POST' }, { quick: true }))
   // An app that ends meanwhile goes on at its next start, unless another session has begun by then.
