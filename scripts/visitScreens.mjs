@@ -30,13 +30,22 @@ export async function visitScreens({ url, browser }, variant) {
   /** @param {import('./screens.mjs').Screens[string]} find @param {Record<string, string>} storage */
   async function open(find, storage) {
     const context = await newPhone(browser, { storage, viewport: { width, height }, deviceScaleFactor: 2 })
+    if (direction) await context.addInitScript(keepDirection, direction)
     const page = await context.newPage()
     page.setDefaultTimeout(WAIT_MS)
     await page.goto(url)
     await page.locator('main button').first().waitFor()
-    if (direction) await page.evaluate((dir) => document.documentElement.setAttribute('dir', dir), direction)
     await find(await handOn(page, language))
     await page.waitForTimeout(STILL_MS)
     return page
   }
+}
+
+/** Runs in the page, whose own language says otherwise at each start. @param {string} direction */
+function keepDirection(direction) {
+  const turn = () => {
+    if (document.documentElement.dir !== direction) document.documentElement.dir = direction
+  }
+  new MutationObserver(turn).observe(document, { subtree: true, attributeFilter: ['dir'] })
+  addEventListener('DOMContentLoaded', turn)
 }
