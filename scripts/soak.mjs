@@ -1,5 +1,5 @@
 // Lives through thousands of evenings on a bad line, to find what a family could lose
-// by writing, by signing in or by moving its diary: `npm run soak -- 20000`.
+// by writing, by signing in, by moving its diary or by keeping it on two phones: `npm run soak -- 20000`.
 import { spawnSync } from 'node:child_process'
 
 const [evenings = '20000', first = '1'] = process.argv.slice(2)
@@ -14,6 +14,7 @@ const { status } = spawnSync(
     'tests/queue.journey.test.ts',
     'tests/signIn.journey.test.ts',
     'tests/move.journey.test.ts',
+    'tests/diary.journey.test.ts',
   ],
   {
     stdio: 'inherit',

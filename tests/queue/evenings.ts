@@ -6,7 +6,8 @@
 import { deviceParts } from '../shell/deviceParts'
 import { type Chance, chanceOf } from './chance'
 import type { Family } from './family'
-import { type Device, openFrame, type Shell } from './frame'
+import { type Device, openFrame, type Shell, unreliable } from './frame'
+import { forgetPage, hasWholeCopy, isAllInShell } from './pageStorage'
 import type { Account } from './service'
 
 const HOUR_MS = 3_600_000
@@ -133,49 +134,9 @@ async function openPage(name: string, device: Device, shell: Shell | undefined):
   return page
 }
 
-/** The shell's store refuses now and then. */
-function unreliable(parts: Shell, chance: Chance): Shell {
-  const store = { ...parts.DiaryStorage }
-  const { write } = store
-  store.write = (options) => {
-    if (chance.is(0.02)) throw Object.assign(new Error('busy'), { code: 'STORAGE' })
-    return write?.(options)
-  }
-  return { ...parts, DiaryStorage: store }
-}
-
-async function forgetPage() {
-  localStorage.clear()
-  await new Promise((resolve) => {
-    const request = indexedDB.deleteDatabase('nuvika-queue')
-    request.onsuccess = resolve
-    request.onerror = resolve
-  })
-}
-
 async function loseStorage(isAllLost: boolean) {
   if (isAllLost) await forgetPage()
   else localStorage.clear()
-}
-
-/** Whether the shell's store took everything; a page that had to open without it keeps the rest until later. */
-const isAllInShell = () => localStorage.getItem('nuvika.unsaved') === null
-
-/** Whether the page's second copy of the queue is as new as the first. */
-async function hasWholeCopy(): Promise<boolean> {
-  const rev = Number(localStorage.getItem('nuvika:queue.rev'))
-  return new Promise((resolve) => {
-    const request = indexedDB.open('nuvika-queue', 1)
-    request.onupgradeneeded = () => request.result.createObjectStore('q')
-    request.onerror = () => resolve(false)
-    request.onsuccess = () => {
-      const reading = request.result.transaction('q').objectStore('q').get('nuvika:queue')
-      reading.onsuccess = () => {
-        request.result.close()
-        resolve(reading.result?.rev === rev)
-      }
-    }
-  })
 }
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))

@@ -1,4 +1,5 @@
 import type { Plugin } from '../shell/plugin'
+import type { Chance } from './chance'
 
 export type Device = 'web' | 'ios' | 'android'
 export type Shell = Record<string, Plugin>
@@ -18,4 +19,15 @@ export async function openFrame<Family>(
   document.body.append(frame)
   await loaded
   return { family: Reflect.get(Object(frame.contentWindow), 'family'), close: () => frame.remove() }
+}
+
+/** The shell's store refuses now and then. */
+export function unreliable(parts: Shell, chance: Chance): Shell {
+  const store = { ...parts.DiaryStorage }
+  const { write } = store
+  store.write = (options) => {
+    if (chance.is(0.02)) throw Object.assign(new Error('busy'), { code: 'STORAGE' })
+    return write?.(options)
+  }
+  return { ...parts, DiaryStorage: store }
 }

@@ -1,0 +1,166 @@
+/** One of the phones that keep a diary together. It outlives its pages, which run in frames and may be killed. */
+
+import { type Chance, chanceOf } from '../queue/chance'
+import { type Device, openFrame, type Shell, unreliable } from '../queue/frame'
+import { forgetPage, hasWholeCopy, isAllInShell } from '../queue/pageStorage'
+import { deviceParts } from '../shell/deviceParts'
+import { type Deed, nextDeed, type Scene } from './deeds'
+import type { DiaryPage } from './family'
+
+const DEEDS_A_TURN = 8
+const LIFE_MS = 150
+const HOUR_MS = 3_600_000
+const YEAR_MS = 365 * 24 * HOUR_MS
+/** How wrong a phone's clock can be. */
+const CLOCKS = [0, 0, 0, 8 * HOUR_MS, -30 * HOUR_MS, YEAR_MS, -YEAR_MS]
+
+/** Whether the app said that it is safe. */
+export type Done = Deed & { isSafe: boolean; error?: string }
+
+type Owner = {
+  device: Device
+  /** The account of its family, and of another one that borrows the phone. */
+  account: string
+  guest: string
+  babyId: string
+  /** Begins all ids that are made here. */
+  number: number
+  seed: number
+}
+type Page = { family: DiaryPage; isOpen: boolean; kill: () => void }
+
+let owner: Owner
+let shell: Shell | undefined
+/** What the shell refuses lives in the page's storage until the next start: then that must not be lost as well. */
+let isForgetful = false
+let page: Page | undefined
+let aheadMs = 0
+let planning: Promise<void> | undefined
+const deeds: Done[] = []
+const poured: Scene['poured'] = new Map()
+
+async function openPage(account = owner.account): Promise<Page> {
+  const { family, close } = await openFrame<DiaryPage>({ device: owner.device, shell }, () => aheadMs)
+  const opened: Page = {
+    family,
+    isOpen: true,
+    kill() {
+      opened.isOpen = false
+      close()
+    },
+  }
+  await family.open(async () => (await fetch(`/session?of=${account}`)).text())
+  return opened
+}
+
+async function currentPage(): Promise<Page> {
+  if (!page?.isOpen) page = await openPage()
+  return page
+}
+
+let ids = 0
+const newId = () => `00000000-0000-4000-8000-${owner.number}${String(++ids).padStart(11, '0')}`
+
+/** Writes for a while, and perhaps loses the page over it. */
+async function live(seed: number) {
+  const chance = chanceOf(seed)
+  if (!page?.isOpen) await suffer(chance)
+  const first = await currentPage()
+  const second = owner.device === 'web' && chance.is(0.2) ? await openPage() : undefined
+  for (let left = chance.below(DEEDS_A_TURN); left >= 0; left--) {
+    const writing = write(second && chance.is(0.5) ? second : first, chance)
+    if (left > 0 && chance.is(0.6)) await writing
+  }
+  await pause(chance.below(LIFE_MS))
+  planning = undefined
+  second?.kill()
+  if (chance.is(0.1)) await lend(first)
+  else if (chance.is(0.6)) first.kill()
+}
+
+async function write(on: Page, chance: Chance) {
+  const { rows, photograph, write } = on.family
+  const medicines: Scene['medicines'] = async () => {
+    // The plan shows the last change before anybody makes another.
+    await planning
+    return on.family.medicines()
+  }
+  const scene = { chance, newId, rows, medicines, photograph, babyId: owner.babyId, poured }
+  // Without a line or a disk there may be no photo to write about.
+  const deed = await nextDeed(scene).catch(() => undefined)
+  if (!deed) return
+  const done: Done = { ...deed, isSafe: false }
+  deeds.push(done)
+  const { method, path, body } = deed
+  try {
+    const writing = write(path, { method, body })
+    if (deed.medicine) planning = writing.catch(() => {})
+    await writing
+    done.isSafe = on.isOpen
+  } catch (error) {
+    done.error = String(error)
+  }
+}
+
+/** What happens to a phone while the app is closed. */
+async function suffer(chance: Chance) {
+  if (chance.is(0.3)) aheadMs = chance.pick(CLOCKS)
+  if (chance.is(0.15)) await forgetDatabase('nuvika')
+  if (!isForgetful || !chance.is(0.4)) return
+  if (shell && isAllInShell()) {
+    await forgetPage()
+    await forgetDatabase('nuvika')
+  } else if (!shell && (await hasWholeCopy())) localStorage.clear()
+}
+
+const forgetDatabase = (name: string) =>
+  new Promise((resolve) => {
+    const request = indexedDB.deleteDatabase(name)
+    request.onsuccess = resolve
+    request.onerror = resolve
+  })
+
+/** Signs out for another family, if the app lets it, and gets the phone back. */
+async function lend(own: Page) {
+  const isOut = await own.family.signOut()
+  own.kill()
+  if (!isOut) return
+  const guest = await openPage(owner.guest)
+  await guest.family.write('/moments', { body: { id: newId(), text: GUEST } }).catch(() => {})
+  // Nobody gives a phone back before the app says that it has forgotten them.
+  while (!(await guest.family.signOut(true))) await pause(0)
+  guest.kill()
+}
+const GUEST = 'Written by a guest'
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+const phone = {
+  take(by: Owner) {
+    owner = by
+    const chance = chanceOf(by.seed)
+    const parts = by.device === 'web' ? undefined : deviceParts(by.device, () => {})
+    isForgetful = chance.is(0.5)
+    shell = parts && !isForgetful ? unreliable(parts, chance) : parts
+  },
+  live,
+  async settle() {
+    const { family } = await currentPage()
+    if (await family.settle()) return true
+    // What was refused is tried again hours later.
+    aheadMs += 7 * HOUR_MS
+    return false
+  },
+  async end() {
+    const last = await currentPage()
+    const contents = await last.family.contents()
+    last.kill()
+    const everything = JSON.stringify([contents, { ...localStorage }])
+    const ofGuest = [owner.guest, GUEST].filter((word) => everything.includes(word))
+    return { ...contents, deeds, ofGuest }
+  },
+}
+
+export type DiaryPhone = typeof phone
+
+Object.assign(window, { phone })

@@ -1,0 +1,77 @@
+/** The page of one phone's evening: the app without its screens, over the family's diary. Bundled for `evenings.ts`. */
+
+import { h, render } from 'preact'
+import { restoreSession, restoreState } from '../../client/apps/stories/shell/phone'
+import { isNative } from '../../client/core/platform/app'
+import { quietly } from '../../client/core/platform/jobs'
+import { isRecord, listOf } from '../../client/core/platform/outside'
+import { setMode } from '../../client/core/session/modes'
+import { type Auth, AuthProvider, useAuth } from '../../client/core/session/profile'
+import { getToken, setToken } from '../../client/core/session/token'
+import { all, KINDS, type Kind, metaAll, readAllStores } from '../../client/core/storage/diary'
+import { sendWaiting, startSending } from '../../client/core/sync/occasions'
+import { hasPending } from '../../client/core/sync/outbox'
+import { savePhoto } from '../../client/core/sync/photoQueue'
+import { apiWrite, waitForDrain } from '../../client/core/sync/writes'
+import { followAccount } from '../../client/diary/connect'
+import { mirrorRead, pullChanges, syncStatus } from '../../client/diary/mirror/mirror'
+
+const DRAIN_MS = 10_000
+
+let auth: Auth | undefined
+
+function Profile() {
+  auth = useAuth()
+  return null
+}
+
+const family = {
+  async open(signIn: () => Promise<string>) {
+    if (isNative()) await restoreSession()
+    setMode('cloud')
+    if (isNative()) await restoreState()
+    render(h(AuthProvider, null, h(Profile, null)), document.body)
+    startSending()
+    followAccount(async () => {})
+    if (getToken()) return
+    setToken(await signIn())
+    await quietly(async () => auth?.reload())
+  },
+  write: apiWrite,
+  rows: (kind: Kind) => all(kind),
+  /** Nothing before this phone can tell: who changes a plan has seen it. */
+  async medicines() {
+    const shown = await mirrorRead('/med-plans')
+    return shown && listOf(await shown.json()).filter(isRecord)
+  },
+  photograph: () => savePhoto(new Blob(['photo'], { type: 'image/jpeg' })),
+  /** Answers whether the app let the family go; it keeps back who still has something to send. */
+  async signOut(discard = false) {
+    try {
+      await auth?.logout({ discard })
+      return true
+    } catch {
+      return getToken() === null
+    }
+  },
+  /** Sends what waits and fetches what is new. Answers whether nothing was left to do. */
+  async settle() {
+    await auth?.reload()
+    await sendWaiting()
+    await quietly(() => waitForDrain(DRAIN_MS))
+    const hasChanged = await pullChanges()
+    return !hasPending() && !hasChanged && (await syncStatus()).ready === true
+  },
+  async contents() {
+    const stores = await readAllStores()
+    return {
+      rows: Object.fromEntries(KINDS.map((kind) => [kind, stores.get(kind) ?? []])),
+      meta: await metaAll(),
+      isStuck: hasPending(),
+    }
+  },
+}
+
+export type DiaryPage = typeof family
+
+Object.assign(window, { family })

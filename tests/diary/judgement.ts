@@ -1,0 +1,115 @@
+/** What must hold when an evening is over and both phones have come to rest. */
+
+import { type DiaryRow, KINDS } from '../../client/core/storage/diary'
+import type { Space } from '../../service/diary/spaces'
+import type { DiaryPhone, Done } from './evenings'
+
+type End = Awaited<ReturnType<DiaryPhone['end']>>
+
+/** Short lists and plans, with the names under which a phone keeps them. */
+const LEARNED = ['teeth', 'milestones']
+const PLANS = ['feedPlans', 'medPlans', 'mealPlans', 'formulaPlans', 'supplyPlans']
+
+export function wrongsOf(ends: End[], account: Space): string[] {
+  const deeds = ends.flatMap((end) => end.deeds)
+  return [
+    ...ends.flatMap((end, index) =>
+      differencesOf(end, account).map((wrong) => `phone ${index + 1}: ${wrong}`),
+    ),
+    ...deeds.flatMap((deed) => lostOf(deed, deeds, account)),
+    ...spilt(deeds, account),
+    ...twice(account),
+  ]
+}
+
+// ---- Both phones show what the account holds ----
+
+function differencesOf({ rows, meta, isStuck, ofGuest }: End, account: Space): string[] {
+  const lists = LEARNED.flatMap((kind) =>
+    account.all(kind).map(({ id, items }) => [`${kind}:${id}`, items, meta[`${kind}:${id}`]] as const),
+  )
+  const plans = PLANS.map((kind) => [kind, account.all(kind).map(planOf), meta[kind] ?? []] as const)
+  return [
+    ...(isStuck ? ['something still waits to be sent'] : []),
+    ...ofGuest.map((word) => `it still knows of a guest: ${word}`),
+    ...KINDS.flatMap((kind) =>
+      differences(account.all(kind), rows[kind] ?? []).map((one) => `${kind} ${one}`),
+    ),
+    ...[...lists, ...plans]
+      .filter(([, wanted, found]) => inOrder(wanted) !== inOrder(found))
+      .map(([name, wanted, found]) => `${name} ${inOrder(found)} instead of ${inOrder(wanted)}`),
+  ]
+}
+
+function differences(account: DiaryRow[], phone: DiaryRow[]): string[] {
+  const here = new Map(phone.map((row) => [row.id, row]))
+  const there = new Set(account.map(({ id }) => id))
+  return [
+    ...phone.filter(({ id }) => !there.has(id)).map((row) => `${textOf(row)} is only here`),
+    ...account.flatMap((row) => {
+      const own = here.get(row.id)
+      if (!own) return [`${textOf(row)} is missing`]
+      const [wanted, found] = [textOf(row), textOf(own)]
+      return wanted === found ? [] : [`${found} instead of ${wanted}`]
+    }),
+  ]
+}
+
+const planOf = ({ id: babyId, ...plan }: DiaryRow) => ({ ...plan, babyId })
+/** Only sync knows the revision of a row. */
+const textOf = ({ rev: _, ...row }: DiaryRow) => inOrder({ ...row, babyId: row.babyId ?? '' })
+
+/** As text, whatever the order of fields and entries. */
+function inOrder(value: unknown): string {
+  if (Array.isArray(value)) return `[${value.map(inOrder).sort().join()}]`
+  if (typeof value !== 'object' || value === null) return JSON.stringify(value) ?? 'null'
+  const fields = Object.entries(value).filter(([, field]) => field !== undefined)
+  return `{${fields
+    .map(([name, field]) => `${name}:${inOrder(field)}`)
+    .sort()
+    .join()}}`
+}
+
+// ---- Nothing is lost, or comes back ----
+
+const kindOf = (path: string) => {
+  const [first = '', second = ''] = path.slice(1).split('/')
+  const names: Record<string, string> = { breast: 'feedings', me: `${second}s` }
+  return names[first] ?? first
+}
+
+/** What the app called safe and the account doesn't have. */
+function lostOf(deed: Done, deeds: Done[], account: Space): string[] {
+  const { method, path, id, body, mark, medicine, mayJoin, isSafe } = deed
+  const kind = kindOf(path)
+  if (isSafe && medicine && !inOrder(account.get('medPlans', id)).includes(medicine))
+    return [`${medicine} are lost`]
+  // Milk changes its portions, and is measured as a whole.
+  if (!isSafe || kind === 'stash' || method === 'PUT') return []
+  const row = account.get(kind, id)
+  if (method === 'DELETE') return row && !row.deletedAt ? [`${path} is still there`] : []
+  const isDeleted = deeds.some((other) => other.method === 'DELETE' && other.id === id)
+  if (!row)
+    return isDeleted || mayJoin || path.startsWith('/breast/') ? [] : [`${method} ${path} ${id} is lost`]
+  if (body?.photoId && !row.photoId) return [`${path} lost its photo`]
+  return mark && !row[mark] ? [`${path} lost ${mark}`] : []
+}
+
+/** Whatever was poured together, told apart or used: there is as much milk as was pumped. */
+function spilt(deeds: Done[], account: Space): string[] {
+  const pumped = (some: Done[]) => some.reduce((sum, { pumpedMl = 0 }) => sum + pumpedMl, 0)
+  const found = account.all('stash').reduce((sum, { amountMl }) => sum + Number(amountMl), 0)
+  const [least, most] = [pumped(deeds.filter(({ isSafe }) => isSafe)), pumped(deeds)]
+  return found >= least && found <= most ? [] : [`${found} ml of milk, but ${least} to ${most} were pumped`]
+}
+
+/** A child sleeps once at a time, and drinks so. */
+function twice(account: Space): string[] {
+  const open = {
+    sleeps: account.all('sleeps').filter(({ endedAt }) => !endedAt),
+    feedings: account.all('feedings').filter(({ kind, endedAt }) => kind === 'breast' && !endedAt),
+  }
+  return Object.entries(open).flatMap(([kind, rows]) =>
+    rows.length > 1 ? [`${rows.length} open ${kind}`] : [],
+  )
+}
