@@ -6,7 +6,6 @@ import { dropBackup } from '../backups/files'
 import { forgetServerBackups } from '../backups/slots'
 import { registerHandler } from './router'
 import { done } from './rows'
-import { forgetWords } from './search/words'
 
 /**
  * The diary itself goes last, so that a deletion that was cut off is seen and can be repeated. Its copies go first: a
@@ -18,6 +17,5 @@ registerHandler('DELETE', 'me', async ({ diary }) => {
   await clearLocalPhotos()
   forgetPhotoUrls()
   diary.wipe()
-  diary.afterwards(forgetWords)
   return done()
 })

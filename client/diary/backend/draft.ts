@@ -16,6 +16,7 @@ import {
 } from '../../core/storage/diary'
 import { noteChange } from '../backups/due'
 import { byText, type KnownRows } from '../rules/records'
+import { forgetWords } from './search/words'
 
 /** Where the diary is kept. */
 export type DiaryStore = {
@@ -114,6 +115,7 @@ export async function withDraft<Answer>(
 
   if (!isKept(answer)) return answer
   const isAllGone = isWiped && rows.size + metaValues.size === 0
+  if (isWiped) forgetWords()
   await (isAllGone ? store.wipe() : store.keep({ rows, meta: metaValues, isEmptied, isWiped }))
   for (const work of afterwards) await quietly(work)
   return answer

@@ -1,7 +1,8 @@
-/** What a sign-out leaves of the family's reminders, widgets, cameras and videos: nothing. */
+/** What a sign-out leaves of the family's reminders, widgets, cameras, videos and searches: nothing. */
 
 import { tryAll } from '../../core/platform/jobs'
 import { safeRemove } from '../../core/platform/storage'
+import { forgetWords } from '../backend/search/words'
 import { stopNannyMode } from './camera/nannyMode'
 import { endFamilyWork } from './familyWork'
 import { clearVideoCache } from './videos/cache'
@@ -33,6 +34,7 @@ const KEYS = [
 /** Loads no more than this: what was never loaded has nothing to forget. */
 export async function forgetFamily(): Promise<void> {
   endFamilyWork()
+  forgetWords()
   for (const key of KEYS) safeRemove(key)
   await tryAll(stopNannyMode, clearVideos, clearVideoCache, resetWatchContext)
 }
