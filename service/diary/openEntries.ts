@@ -1,6 +1,6 @@
 /** Sleeps and breast feedings, of which a child has one at a time: two phones may begin one each. */
 
-import { breastAction, type TimedFeeding, timeFieldsToIso } from '../../client/diary/rules/breastTimer.ts'
+import { breastAction, timedFeeding, timeFieldsToIso } from '../../client/diary/rules/breastTimer.ts'
 import { feedingPatch } from '../../client/diary/rules/feedingEdits.ts'
 import { instantOf } from '../../client/diary/rules/records.ts'
 import { notFound, Refusal } from '../answers.ts'
@@ -80,7 +80,7 @@ export function openEntryWrites(on: OnWrite) {
     const action = ACTIONS.find((one) => one === body.action)
     if (!action) throw new Refusal(400, 'No such action')
     const outcome = breastAction(
-      feeding && timed(feeding),
+      feeding && timedFeeding(feeding),
       action,
       now,
       body.at === undefined ? undefined : instantOf(body.at),
@@ -104,21 +104,7 @@ export function openEntryWrites(on: OnWrite) {
       ...(at !== undefined && { at: instantOf(at) }),
       ...(startedAt !== undefined && { startedAt: startedAt === null ? null : instantOf(startedAt) }),
     }
-    const change = feedingPatch(timed(feeding), { ...edit, ...times }, now)
+    const change = feedingPatch(timedFeeding(feeding), { ...edit, ...times }, now)
     return put('feedings', { ...feeding, ...timeFieldsToIso(change), auto: null })
   })
-}
-
-function timed(feeding: Row): TimedFeeding {
-  const momentOf = (time: unknown) => {
-    const instant = instantOf(time)
-    return Number.isNaN(instant) ? null : instant
-  }
-  return {
-    ...feeding,
-    at: instantOf(feeding.at),
-    startedAt: momentOf(feeding.startedAt),
-    endedAt: momentOf(feeding.endedAt),
-    resumedAt: momentOf(feeding.resumedAt),
-  }
 }

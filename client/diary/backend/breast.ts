@@ -2,7 +2,7 @@
 
 import * as z from 'zod/mini'
 import { isRecord } from '../../core/platform/outside'
-import { breastAction, type TimedFeeding, timeFieldsToIso } from '../rules/breastTimer'
+import { breastAction, timedFeeding, timeFieldsToIso } from '../rules/breastTimer'
 import { feedingPatch } from '../rules/feedingEdits'
 import { instantOf } from '../rules/records'
 import * as schemas from '../schemas/entries'
@@ -57,7 +57,7 @@ registerHandler('POST', 'breast/:id', async (request) => {
   const feeding = await rowOfBaby(diary, 'feedings', baby, parts[1])
   const others = (await rowsOfBaby(diary, 'feedings', baby)).filter(({ id }) => id !== feeding.id)
   const outcome = breastAction(
-    timed(feeding),
+    timedFeeding(feeding),
     action,
     now,
     at === undefined ? undefined : instantOf(at),
@@ -78,7 +78,7 @@ registerHandler('PATCH', 'feedings/:id', async (request) => {
   const feeding = await rowOfBaby(diary, 'feedings', baby, parts[1])
   const { at, startedAt, ...edit } = z.parse(schemas.feedingEdit, body)
   const change = feedingPatch(
-    timed(feeding),
+    timedFeeding(feeding),
     {
       ...edit,
       ...(at !== undefined && { at: instantOf(at) }),
@@ -90,18 +90,3 @@ registerHandler('PATCH', 'feedings/:id', async (request) => {
   diary.put('feedings', { ...feeding, ...timeFieldsToIso(change), auto: null })
   return done()
 })
-
-/** The feeding with its times as moments; those that nobody can read are none. */
-function timed(feeding: FeedingRow): TimedFeeding {
-  const momentOf = (time: unknown) => {
-    const instant = instantOf(time)
-    return Number.isNaN(instant) ? null : instant
-  }
-  return {
-    ...feeding,
-    at: instantOf(feeding.at),
-    startedAt: momentOf(feeding.startedAt),
-    endedAt: momentOf(feeding.endedAt),
-    resumedAt: momentOf(feeding.resumedAt),
-  }
-}

@@ -5,8 +5,8 @@ import { isRunningMark } from '../rules/marks'
 import { byText, instantOf } from '../rules/records'
 import { type Baby, resolveBaby } from './baby'
 import { milestonesOf, toothList } from './development'
-import type { Diary, RowOf } from './draft'
-import { newestFirst, parseTime } from './lists'
+import type { Diary } from './draft'
+import { newestFirstById, parseTime } from './lists'
 import { jsonResponse, Refusal, registerHandler } from './router'
 import { rowsOfBaby, withoutOwner } from './rows'
 
@@ -52,11 +52,6 @@ registerHandler('GET', 'calendar', async (request) => {
 
 async function calendarOf(diary: Diary, baby: Baby, { from, to, fromDay, toDay }: Range) {
   const isDayInside = (day: unknown) => typeof day === 'string' && fromDay <= day && day <= toDay
-  const newest = <K extends Kind>(rows: RowOf<K>[], field = 'at') =>
-    newestFirst(
-      [...rows].sort((a, b) => byText(b.id, a.id)),
-      field,
-    )
   const latestDay = <Row extends { date?: string | null }>(nameOf: (row: Row) => string) => {
     return (a: Row, b: Row) => byText(b.date ?? '', a.date ?? '') || byText(nameOf(b), nameOf(a))
   }
@@ -68,7 +63,7 @@ async function calendarOf(diary: Diary, baby: Baby, { from, to, fromDay, toDay }
         const isShown = kind !== 'marks' || (!isRunningMark(row) && row.kind !== 'meal')
         return from <= at && at < to && isShown && !(kind === 'solids' && row.earlier)
       })
-      return [kind, newest(rows).map(withoutOwner)] as const
+      return [kind, newestFirstById(rows).map(withoutOwner)] as const
     }),
   )
   const sleeps = (await rowsOfBaby(diary, 'sleeps', baby)).filter(
@@ -88,8 +83,8 @@ async function calendarOf(diary: Diary, baby: Baby, { from, to, fromDay, toDay }
 
   return {
     ...Object.fromEntries(timed),
-    sleeps: newest(sleeps, 'startedAt').map(withoutOwner),
-    vaccinations: newest(vaccinations).map(withoutOwner),
+    sleeps: newestFirstById(sleeps, 'startedAt').map(withoutOwner),
+    vaccinations: newestFirstById(vaccinations).map(withoutOwner),
     milestones: milestones
       .sort(latestDay(({ skill }) => skill))
       .map(({ skill, date, note = null, photoId = null, name }) => ({
@@ -97,8 +92,10 @@ async function calendarOf(diary: Diary, baby: Baby, { from, to, fromDay, toDay }
         ...(name && { name }),
       })),
     teeth: teeth.sort(latestDay(({ tooth }) => String(tooth))).map(({ tooth, date }) => ({ tooth, date })),
-    illnesses: newest(illnesses).map(({ id, at, untilAt = null, symptom = null, illRef, note = null }) => ({
-      ...{ id, at, untilAt, symptom, illRef, note },
-    })),
+    illnesses: newestFirstById(illnesses).map(
+      ({ id, at, untilAt = null, symptom = null, illRef, note = null }) => ({
+        ...{ id, at, untilAt, symptom, illRef, note },
+      }),
+    ),
   }
 }

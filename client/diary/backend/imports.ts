@@ -7,7 +7,7 @@ import { STOOL_COLORS, STOOL_TEXTURES } from '../rules/diapers'
 import type { Feature } from '../rules/features'
 import { TEMPERATURE_PLACES } from '../rules/health'
 import { isIllnessRef } from '../rules/illnesses'
-import { isRunningMark } from '../rules/marks'
+import { isRunningMark, MOOD_CAUSES, MOODS } from '../rules/marks'
 import { isFoodKey } from '../rules/meals'
 import { SPIT_AMOUNTS, SPIT_TEXTURES, SYMPTOM_REFS } from '../rules/symptoms'
 import { headTurns, MOST_TARE, tareItem } from '../schemas/entries'
@@ -108,8 +108,8 @@ const ROWS = {
       kind: z.enum(['bath', 'tummy', 'mood', 'walk', 'exercise', 'wear', 'activity', 'meal']),
       durationMs: lenientInt(0, WEEK_MS),
       name: lenient(text(1, 44)),
-      mood: lenientEnum('crying', 'fussy', 'low', 'calm', 'happy'),
-      cause: lenientEnum('sleepy', 'teeth', 'hungry', 'tummy'),
+      mood: lenientEnum(...MOODS),
+      cause: lenientEnum(...MOOD_CAUSES),
       at: lenientTime,
     }),
     // Nobody here can stop a timer that ran elsewhere.

@@ -24,6 +24,13 @@ export function newestFirst<Row extends DiaryRow>(rows: readonly Row[], field = 
     .map(({ row }) => row)
 }
 
+/** The same, but of one moment the larger id comes first, which is how a cursor counts. */
+export const newestFirstById = <Row extends DiaryRow>(rows: readonly Row[], field?: string): Row[] =>
+  newestFirst(
+    [...rows].sort((a, b) => byText(b.id, a.id)),
+    field,
+  )
+
 const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined)
 const compare = (a: number, b: number) => Number(a > b) - Number(a < b)
 
@@ -46,9 +53,7 @@ export function pageRows<Row extends DiaryRow>(
   const isInTime = (row: Row) => from === undefined || timeOf(row) >= from
 
   const max = from === undefined ? PAGE_MAX : FROM_PAGE_MAX
-  // Rows of one moment come with their larger id first, which is how the cursor counts.
-  const byId = [...rows].sort((a, b) => byText(b.id, a.id))
-  return newestFirst(byId, field)
+  return newestFirstById(rows, field)
     .filter((row) => isAfterCursor(row) && isInTime(row))
     .slice(0, clampLimit(query.get('limit'), max))
 }

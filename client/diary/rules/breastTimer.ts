@@ -134,6 +134,21 @@ function sidesChangedBy(ms: number, { side, leftMs = null, rightMs = null }: Ope
   return side === 'l' ? { leftMs: ownMs, rightMs: otherMs } : { leftMs: otherMs, rightMs: ownMs }
 }
 
+/** The stored feeding with its times as moments; those that nobody can read are none. */
+export function timedFeeding(feeding: Feeding): TimedFeeding {
+  const momentOf = (time: unknown) => {
+    const instant = instantOf(time)
+    return Number.isNaN(instant) ? null : instant
+  }
+  return {
+    ...feeding,
+    at: instantOf(feeding.at),
+    startedAt: momentOf(feeding.startedAt),
+    endedAt: momentOf(feeding.endedAt),
+    resumedAt: momentOf(feeding.resumedAt),
+  }
+}
+
 /** The record as it is stored: its moments as texts. */
 export function timeFieldsToIso<R extends Partial<Record<TimeField, number | string | null>>>(
   record: R,

@@ -7,6 +7,10 @@ type Mark = Readonly<Record<string, unknown>>
 const MINUTE_MS = 60_000
 export const MARK_MAX_MS = 12 * 60 * MINUTE_MS
 
+export const MOODS = ['crying', 'fussy', 'low', 'calm', 'happy'] as const
+/** Why a child was out of sorts. */
+export const MOOD_CAUSES = ['sleepy', 'teeth', 'hungry', 'tummy'] as const
+
 export const TUMMY_PLACES = ['floor', 'chest', 'bed', 'bath', 'fitball'] as const
 export const isTummyPlace = (name: unknown): boolean => TUMMY_PLACES.some((place) => place === name)
 

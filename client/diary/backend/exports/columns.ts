@@ -12,7 +12,7 @@ import { hasTextKey } from '../../../core/text/catalogue'
 import { activityTitle } from '../../rules/activities'
 import { diaperLabel, stoolText } from '../../rules/diapers'
 import { TEMPERATURE_PLACES, temperatureText } from '../../rules/health'
-import { isAirTummy, TUMMY_PLACES } from '../../rules/marks'
+import { isAirTummy, MOOD_CAUSES, MOODS, TUMMY_PLACES } from '../../rules/marks'
 import { halfSpoonText, isWater, mealDishNames, portionGrams } from '../../rules/meals'
 import { nightSessions } from '../../rules/nights'
 import type {
@@ -208,14 +208,12 @@ const pumpings = ({ say, when, whenHead, col, num, volume }: Tools): Columns<Pum
   ],
 })
 
-const MOODS = ['happy', 'calm', 'low', 'fussy', 'crying'] as const
-const CAUSES = new Map([
-  ['sleepy', 'mood.causeSleepy'],
-  ['teeth', 'mood.causeTeeth'],
-  ['hungry', 'mood.causeHungry'],
-  ['tummy', 'mood.causeTummy'],
-] as const)
-type Cause = Parameters<typeof CAUSES.get>[0]
+const CAUSE_TEXTS = {
+  sleepy: 'mood.causeSleepy',
+  teeth: 'mood.causeTeeth',
+  hungry: 'mood.causeHungry',
+  tummy: 'mood.causeTummy',
+} as const satisfies Record<(typeof MOOD_CAUSES)[number], DiaryTextKey>
 
 /** What a mark says it was. */
 export function markLabel(mark: Mark, lang: string, wear: Reader['wear']): string {
@@ -234,17 +232,15 @@ export function markLabel(mark: Mark, lang: string, wear: Reader['wear']): strin
   return say(kind === 'walk' ? 'csv.walk' : 'csv.tummy')
 }
 
-const isCause = (cause: unknown): cause is Cause => [...CAUSES.keys()].some((known) => known === cause)
-
 const marks = ({ say, when, whenHead }: Tools, { lang, wear }: Reader): Columns<Mark> => ({
   head: [...whenHead, say('csv.what'), say('csv.durationMin'), say('fld.note')],
   row(mark) {
-    const cause = isCause(mark.cause) && CAUSES.get(mark.cause)
+    const cause = MOOD_CAUSES.find((one) => one === mark.cause)
     return [
       ...when(mark.at),
       markLabel(mark, lang, wear),
       minutesCell(mark.durationMs),
-      joined(cause && say(cause), mark.note),
+      joined(cause && say(CAUSE_TEXTS[cause]), mark.note),
     ]
   },
 })
