@@ -138,9 +138,8 @@ async function noisyPhotos(page: Page, count: number): Promise<Attachment[]> {
   return Array.from({ length: count }, (_, at) => ({ name: `${at}.jpg`, mimeType: 'image/jpeg', buffer }))
 }
 
-it('brings a lost diary back with one tap, with all that the family has made since', async () => {
-  const app = await openFamilyApp()
-  const { service, url } = app
+/** A family whose diary got lost: it has begun a new one since, under another account. */
+async function loseDiary({ service, url }: Awaited<ReturnType<typeof openFamilyApp>>) {
   const mira = { name: 'Mira', birthDate: '2022-05-14' }
   const former = service.familyApp.openAccount({ children: [mira, { name: 'Leo', birthDate: '2024-09-02' }] })
   const present = service.familyApp.openAccount({ children: [mira] })
@@ -157,8 +156,28 @@ it('brings a lost diary back with one tap, with all that the family has made sin
     const order = { age: 4, minutes: 5, heroes: [heroId], mode: 'roles', reader: 'narrator-f', lang: 'en' }
     await post('/stories', order)
   }
+  return {
+    former,
+    present,
+    async expectJoined(page: Page) {
+      const entries = () =>
+        service.familyApp
+          .diary(former.id)
+          .all('feedings')
+          .map(({ id }) => id)
+      await expect.poll(entries).toEqual(['Bear', 'Fox'])
+      expect(service.familyApp.childrenOf(former.id).map(({ name }) => name)).toEqual(['Mira', 'Leo'])
+      await button(page, 'Shelf').click()
+      for (const hero of ['Bear', 'Fox']) await page.getByText(hero).first().waitFor()
+    },
+  }
+}
+
+it('brings a lost diary back with one tap, with all that the family has made since', async () => {
+  const app = await openFamilyApp()
+  const { former, present, expectJoined } = await loseDiary(app)
   const recovery = { userId: former.id, epoch: 1, expiresAt: '2100-01-01T00:00:00Z' }
-  service.developers.write({ text: 'Here is your diary', cards: { recovery } }, present.id)
+  app.service.developers.write({ text: 'Here is your diary', cards: { recovery } }, present.id)
   await app.page().evaluate((token) => localStorage.setItem('nuvika:token', token), present.token)
 
   const page = await app.restart()
@@ -166,12 +185,18 @@ it('brings a lost diary back with one tap, with all that the family has made sin
   await button(page, 'Return to your previous diary').click()
   await button(page, 'Merge').click()
   await field(page).waitFor({ state: 'hidden' })
-  const diary = service.familyApp.diary(former.id)
-  expect(diary.all('feedings').map(({ id }) => id)).toEqual(['Bear', 'Fox'])
-  expect(service.familyApp.childrenOf(former.id).map(({ name }) => name)).toEqual(['Mira', 'Leo'])
   await button(page, 'Close').click()
-  await button(page, 'Shelf').click()
-  for (const hero of ['Bear', 'Fox']) await page.getByText(hero).first().waitFor()
+  await expectJoined(page)
+  expect(app.errors).toEqual([])
+  await app.close()
+})
+
+it('goes on by itself with a diary that was on its way back when the app was killed', async () => {
+  const app = await openFamilyApp()
+  const { former, present, expectJoined } = await loseDiary(app)
+  const kept = { 'nuvika:token': present.token, 'nuvika.merging': former.token, 'nuvika.migrating': '1' }
+  await app.page().evaluate((values) => Object.assign(localStorage, values), kept)
+  await expectJoined(await app.restart())
   expect(app.errors).toEqual([])
   await app.close()
 })
