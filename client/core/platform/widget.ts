@@ -7,22 +7,22 @@ import { isNative, platform } from './app'
 import { inTime, quietly } from './jobs'
 import { NuvikaWidget } from './native/widget'
 
-/** Whoever fills the widget has other things to do, too: a phone that doesn't answer has not taken it. */
+/** Whoever fills the widget has other things to do, too: a phone that doesn't answer has taken nothing. */
 const PHONE_LIMIT_MS = 10_000
 
+const answerOf = <Answer>(call: () => Promise<Answer>) =>
+  quietly(() => inTime(call(), PHONE_LIMIT_MS, undefined))
 const onIos = <Answer>(call: () => Promise<Answer>) =>
-  platform() === 'ios' ? quietly(call) : Promise.resolve(undefined)
+  platform() === 'ios' ? answerOf(call) : Promise.resolve(undefined)
 const onAndroid = <Answer>(call: () => Promise<Answer>) =>
-  platform() === 'android' ? quietly(call) : Promise.resolve(undefined)
+  platform() === 'android' ? answerOf(call) : Promise.resolve(undefined)
 const onPhone = <Answer>(call: () => Promise<Answer>) =>
-  isNative() ? quietly(call) : Promise.resolve(undefined)
-const isTaken = async (call: () => Promise<void>) => {
-  const taken = onPhone(async () => {
+  isNative() ? answerOf(call) : Promise.resolve(undefined)
+const isTaken = async (call: () => Promise<void>) =>
+  (await onPhone(async () => {
     await call()
     return true
-  })
-  return (await inTime(taken, PHONE_LIMIT_MS, false)) === true
-}
+  })) === true
 
 export const setWidgetSnapshot = (snapshot: unknown, basedAt = 0) =>
   isTaken(() =>

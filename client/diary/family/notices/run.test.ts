@@ -11,7 +11,10 @@ vi.stubGlobal('fetch', () => Promise.reject(new TypeError('offline')))
 const { setCurrentBabyId } = await import('../../../core/request/baby')
 const { openDiaryOf } = await import('../../../core/session/diaryIdentity')
 const { clearOutbox, readQueue } = await import('../../../core/sync/outbox')
+const { clearNotifications } = await import('../../../core/session/ending')
+const { connectFamilyEngine } = await import('../../../core/session/familyEngine')
 const { endFamilyWork } = await import('../familyWork')
+const { forgetFamily } = await import('../forget')
 const { childAnswers } = await import('../dashboard')
 const { runFamilyScheduler } = await import('./run')
 
@@ -88,3 +91,52 @@ it('runs only the last of the passes that wait', async () => {
   await Promise.all(walks.map((answer) => runFamilyScheduler(answer)))
   expect(shown).toHaveBeenCalledTimes(1)
 })
+
+it.each(['ios', 'android'] as const)(
+  'leaves nothing of a family that signs out in the middle (%s)',
+  async (platform) => {
+    connectFamilyEngine({ forgetFamily })
+    const answer = {
+      baby: mia,
+      sleep: sleepSince(90),
+      walk: walkSince(30),
+      feedingNow: { id: 'breast', startedAt: ago(5) },
+      ask: { sleep: { at: ago(-300) } },
+    }
+    /** Signs out at this call of the phone; answers whether there were that many. */
+    async function leaveAt(last: number): Promise<boolean> {
+      shell.renew(platform)
+      localStorage.setItem('nuvika.notify.month', 'on')
+      let calls = 0
+      let leaving: Promise<void> | undefined
+      for (const plugin of [shell.parts.NuvikaWidget, shell.parts.LocalNotifications]) {
+        for (const [name, method] of Object.entries(plugin ?? {})) {
+          Object.assign(plugin ?? {}, {
+            [name](options: Record<string, unknown>) {
+              if (++calls === last) leaving = clearNotifications()
+              return method(options)
+            },
+          })
+        }
+      }
+      await Promise.allSettled([runFamilyScheduler(answer, {}, true, 'metric', [mia, leo], true)])
+      await leaving
+      return leaving !== undefined
+    }
+
+    let call = 1
+    while (await leaveAt(call)) {
+      const { notices, widget } = shell
+      const left = [
+        notices.waiting(),
+        notices.shade(),
+        widget.snapshot(),
+        ...widget.live,
+        ...widget.reminders,
+      ]
+      expect([call, ...left]).toEqual([call, [], [], undefined])
+      call++
+    }
+    expect(call).toBeGreaterThan(10)
+  },
+)

@@ -101,7 +101,7 @@ export async function scheduleFamilyReminders(given: Family, work: FamilyWork): 
   const woken = wokenChildren()
   const sleeping = sleepingChildren(answer, children, childId, (id) => Object.hasOwn(woken, id))
   if (platform() === 'ios' && liveActivitiesOn()) {
-    await work.step(() => showActivities(answer, sleeping, hasSiblings))
+    await showActivities(answer, sleeping, hasSiblings, work)
   }
 
   keepPins([...children.flatMap(({ id }) => cachedChildAnswer(id) ?? []), answer], now, work)

@@ -44,31 +44,34 @@ export async function showActivities(
   answer: Dashboard,
   sleeping: readonly SleepingChild[],
   hasSiblings: boolean,
+  { step }: FamilyWork,
 ): Promise<void> {
   const { feedingNow, walk } = answer
-  await (sleeping.length > 0
-    ? startSleepActivity(sleepActivity(answer, sleeping, hasSiblings))
-    : stopSleepActivity())
-  await (feedingNow
-    ? startFeedActivity({
-        feedingId: feedingNow.id,
-        resumedAt: feedingNow.resumedAt,
-        durationMs: feedingNow.durationMs ?? 0,
-        finishLabel: text('dash.finish'),
-        title: text('widget.feed'),
-        subtitle: text(feedingNow.side ? SIDE_LABEL_KEYS[feedingNow.side] : 'feed.breast'),
-      })
-    : stopFeedActivity())
-  await (walk
-    ? startWalkActivity({
-        walkId: walk.id,
-        startedAt: walk.at,
-        backLabel: text('walk.back'),
-        title: text('sec.walk'),
-        subtitle: text('walk.since', { time: timeText(walk.at) }),
-      })
-    : stopWalkActivity())
+  await step(() =>
+    sleeping.length > 0
+      ? startSleepActivity(sleepActivity(answer, sleeping, hasSiblings))
+      : stopSleepActivity(),
+  )
+  await step(() => (feedingNow ? startFeedActivity(feedActivity(feedingNow)) : stopFeedActivity()))
+  await step(() => (walk ? startWalkActivity(walkActivity(walk)) : stopWalkActivity()))
 }
+
+const feedActivity = ({ id, resumedAt, durationMs, side }: NonNullable<Dashboard['feedingNow']>) => ({
+  feedingId: id,
+  resumedAt,
+  durationMs: durationMs ?? 0,
+  finishLabel: text('dash.finish'),
+  title: text('widget.feed'),
+  subtitle: text(side ? SIDE_LABEL_KEYS[side] : 'feed.breast'),
+})
+
+const walkActivity = ({ id, at }: NonNullable<Dashboard['walk']>) => ({
+  walkId: id,
+  startedAt: at,
+  backLabel: text('walk.back'),
+  title: text('sec.walk'),
+  subtitle: text('walk.since', { time: timeText(at) }),
+})
 
 function sleepActivity({ baby, wake }: Dashboard, sleeping: readonly SleepingChild[], hasSiblings: boolean) {
   const rows = sleeping.map(({ id, name, sex, sleep }) => ({
