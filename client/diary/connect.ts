@@ -3,6 +3,7 @@
  * Imported once the mode is stored: until then a new phone would ask its own diary for an account.
  */
 
+import { isNative } from '../core/platform/app'
 import { watchNetwork } from '../core/request/hosts'
 import { connectLocalSide } from '../core/request/localSide'
 import { connectFamilyEngine } from '../core/session/familyEngine'
@@ -45,8 +46,8 @@ connectLocalSide({
 })
 
 connectFamilyEngine({
-  // Once loaded, they are on their way.
-  hasVideos: async () => (await import('./family/videos/upload')).hasVideos(),
+  // Once that is loaded, they are on their way. In a browser none outlives the page that recorded it.
+  hasVideos: async () => isNative() && (await import('./family/videos/upload')).hasVideos(),
   forgetFamily: async () => (await import('./family/forget')).forgetFamily(),
 })
 

@@ -8,6 +8,7 @@ import { getToken, tokenIssuedAt } from '../../../core/session/token'
 // Without a network a browser couldn't load any more what clears these away.
 import '../../../core/storage/diary'
 import '../../../core/sync/outbox'
+import '../../../diary/family/forget'
 import { forgetFamily, sendBelongings } from './belongings'
 import { SIGN_OUT } from './notes'
 

@@ -11,6 +11,7 @@ import { limitFor } from '../../../core/request/api'
 import { ApiError, NetError, unreadableAnswer } from '../../../core/request/errors'
 import { apiUrl, watchNetwork } from '../../../core/request/hosts'
 import { fetchRetry, parseResponse } from '../../../core/request/transport'
+import { connectFamilyEngine } from '../../../core/session/familyEngine'
 import { getMode } from '../../../core/session/modes'
 import { getToken } from '../../../core/session/token'
 import { signedAs } from '../../../core/storage/photos'
@@ -21,9 +22,9 @@ import { readQueue, readShelf } from '../../../core/sync/outbox'
 import { outcomeOf } from '../../../core/sync/outcome'
 import { type FamilyWork, forFamily } from '../familyWork'
 import { cacheUploadedVideo } from './cache'
-import { deleteVideo, listPendingVideos, type MomentVideo, readVideo } from './waiting'
+import { deleteVideo, hasVideos, listPendingVideos, type MomentVideo, readVideo } from './waiting'
 
-export { hasVideos } from './waiting'
+export { hasVideos }
 
 const MOMENT_VIDEO_PART = 2_097_152
 const MAX_BYTES = 20_000_000
@@ -160,6 +161,7 @@ async function videoRequest(method: string, path: string, body: Blob): Promise<u
   return parseResponse(answer)
 }
 
+connectFamilyEngine({ hasVideos })
 onOutboxDone((item) => {
   if (methodOf(item) === 'POST' && pathOf(item.path) === '/moments') void uploadMomentVideos()
 })
