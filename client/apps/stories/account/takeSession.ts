@@ -23,6 +23,7 @@ import { writesBlocked } from '../../../core/sync/mergeJournal'
 import { translate } from '../../../core/text/catalogue'
 import { importKidsFromDiary } from '../content/cast'
 import { withRetry } from '../content/retry'
+import { send } from '../content/send'
 import { adoptDeviceStories } from '../content/writes'
 import { orderNote } from '../order/note'
 import { forgetAnswers, forgetFamily, sendBelongings, takeBelongingsAlong } from './belongings'
@@ -78,6 +79,10 @@ export const takeSession = (
     await quietly(() => onStored?.())
     await loadProfile(auth)
   })
+
+/** The same by a code: of the family app, or one that was mailed. */
+export const takeSessionByCode = (auth: Session, code: string) =>
+  takeSession(auth, () => send('POST', '/auth/transfer/claim', { code, swap: true }), { code })
 
 /** Goes on with a change that a killed app or a lost answer has broken off. Answers whether another session is open. */
 export const finishSession = (auth: Session): Promise<boolean> =>

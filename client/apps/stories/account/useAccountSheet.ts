@@ -1,20 +1,20 @@
 import { useRef, useState } from 'preact/hooks'
 import { quietly } from '../../../core/platform/jobs'
 import { recordOf } from '../../../core/platform/outside'
-import { api } from '../../../core/request/api'
 import { ApiError } from '../../../core/request/errors'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { useAuth } from '../../../core/session/profile'
 import { translate } from '../../../core/text/catalogue'
 import { useLatest } from '../../../kit/latest'
 import { storyErrorText } from '../content/errorText'
+import { send } from '../content/send'
 import { restoreSession } from './accountRestore'
 import { TRANSFER_CODE } from './codes'
 import { useEmailCooldown } from './cooldown'
 import { validEmail } from './emails'
 import { pendingEmail, savePendingEmail } from './pendingCode'
 import { isSignInCanceled, type Provider, socialCredential, socialProviders } from './socialSignIn'
-import { takeSession } from './takeSession'
+import { takeSession, takeSessionByCode } from './takeSession'
 
 /** Signs in to another account, or keeps what was made here; `ask` offers that by itself. */
 export type AccountMode = 'login' | 'save' | 'ask'
@@ -64,8 +64,8 @@ export function useAccountSheet(how: AccountMode, onChanged: () => unknown) {
     setView(last)
   }
 
-  async function signIn(request: () => Promise<unknown>, spentCode?: string) {
-    await takeSession(auth, request, { code: spentCode })
+  async function signIn(session: Promise<void>) {
+    await session
     await finish('in')
   }
 
@@ -73,7 +73,7 @@ export function useAccountSheet(how: AccountMode, onChanged: () => unknown) {
   async function attachEmail(typed: string): Promise<boolean> {
     let attached = email
     try {
-      const { loginEmail } = recordOf(await post('/me/email/confirm', { code: typed }))
+      const { loginEmail } = recordOf(await send('POST', '/me/email/confirm', { code: typed }))
       if (typeof loginEmail === 'string' && loginEmail) attached = loginEmail
     } catch (refusal) {
       // The code may have done its work already, and only the answer got lost.
@@ -117,7 +117,7 @@ export function useAccountSheet(how: AccountMode, onChanged: () => unknown) {
         const address = validEmail(email)
         if (!address) throw new Error(translate('err.emailBad'))
         if (!isLogin) await ensureDeviceAccount()
-        await post(isLogin ? '/auth/email/login' : '/me/email/start', { email: address })
+        await send('POST', isLogin ? '/auth/email/login' : '/me/email/start', { email: address })
         cooldown.start()
         setEmail(address)
         setCode('')
@@ -129,18 +129,17 @@ export function useAccountSheet(how: AccountMode, onChanged: () => unknown) {
       run(async () => {
         if (!isLogin && MAILED_CODE.test(typed) && (await attachEmail(typed))) return finish('saved')
         if (!isLogin && !TRANSFER_CODE.test(typed)) throw new Error(translate('err.badCode'))
-        await signIn(() => post('/auth/transfer/claim', { code: typed, swap: true }), typed)
+        await signIn(takeSessionByCode(auth, typed))
       }),
-    restore: (userId: string) => run(() => signIn(() => restoreSession(userId))),
+    restore: (userId: string) => run(() => signIn(takeSession(auth, () => restoreSession(userId)))),
     signInWith: (provider: Provider) =>
       run(async () => {
         const credential = await socialCredential(provider)
-        await signIn(() => post('/auth/social', { provider, ...credential, swap: true }))
+        const request = () => send('POST', '/auth/social', { provider, ...credential, swap: true })
+        await signIn(takeSession(auth, request))
       }, socialErrorText),
   }
 }
-
-const post = (path: string, body: object) => api(path, { method: 'POST', body: JSON.stringify(body) })
 
 const isWrongCode = (error: unknown) =>
   error instanceof ApiError && (error.status === 400 || error.status === 410)

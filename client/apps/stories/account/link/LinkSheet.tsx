@@ -1,5 +1,4 @@
 import { useState } from 'preact/hooks'
-import { api } from '../../../../core/request/api'
 import { useAuth } from '../../../../core/session/profile'
 import { translate } from '../../../../core/text/catalogue'
 import { classes } from '../../../../kit/classes'
@@ -10,7 +9,7 @@ import { useOnce } from '../../../../kit/once'
 import { Sheet } from '../../../../kit/Sheet'
 import { storyErrorText } from '../../content/errorText'
 import { CodeInput } from '../CodeInput'
-import { takeSession } from '../takeSession'
+import { takeSessionByCode } from '../takeSession'
 import styles from './link.module.css'
 import { QrSignIn } from './QrSignIn'
 
@@ -74,7 +73,7 @@ function CodeForm({ onEntered }: { onEntered: () => Promise<void> }) {
     setBusy(true)
     setError(undefined)
     try {
-      await takeSession(auth.current, () => claimTransfer(whole), { code: whole })
+      await takeSessionByCode(auth.current, whole)
       await onEntered()
     } catch (failure) {
       setError(storyErrorText(failure))
@@ -114,6 +113,3 @@ function CodeForm({ onEntered }: { onEntered: () => Promise<void> }) {
     </form>
   )
 }
-
-const claimTransfer = (code: string) =>
-  api('/auth/transfer/claim', { method: 'POST', body: JSON.stringify({ code, swap: true }) })
