@@ -39,7 +39,7 @@ it('shows what touches a stretch of days', async () => {
       row('now', { startedAt: hours(20) }),
     ],
     marks: [row('running', { at: hours(3), kind: 'tummy' }), row('bath', { at: hours(3), kind: 'bath' })],
-    vaccinations: [row('eve', { at: '2026-03-07' }), row('old', { at: '2026-03-06' })],
+    vaccinations: [row('eve', { at: '2026-03-07' }), row('old', { at: '2026-03-06' }), row('odd', { at: 7 })],
     health: [
       row('cold', { at: hours(-90), kind: 'symptom', illRef: 'arvi', untilAt: hours(-20) }),
       row('flu', { at: hours(-90), kind: 'symptom', illRef: 'flu', untilAt: hours(-48) }),

@@ -70,7 +70,7 @@ async function calendarOf(diary: Diary, baby: Baby, { from, to, fromDay, toDay }
     ({ startedAt, endedAt }) => instantOf(startedAt) < to && (!endedAt || instantOf(endedAt) > from),
   )
   const vaccinations = (await rowsOfBaby(diary, 'vaccinations', baby)).filter(({ at }) =>
-    isDayInside(at?.slice(0, 10)),
+    isDayInside(String(at).slice(0, 10)),
   )
   const illnesses = (await rowsOfBaby(diary, 'health', baby)).filter(
     ({ kind, illRef, at, untilAt }) =>

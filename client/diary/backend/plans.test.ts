@@ -166,4 +166,20 @@ it('counts what a family has left', async () => {
   for (const baby of ['mira', 'otto']) {
     expect(await state(`supply-state?baby=${baby}`)).toMatchObject([{ key: 'diapers', amount: 29 }])
   }
+
+  const tin = { key: id(5), at: at('08T07:00') }
+  const recipe = { ...config, size: 400, scoopG: 5, scoops: 3, readyMl: 100 }
+  const items = [
+    { ...tin, id: id(6), type: 'configure', config: recipe },
+    { ...tin, id: id(7), type: 'buy', size: 400, count: 1 },
+  ]
+  const bottles = [100, 'much'].map((amountMl, index) => {
+    const fed = { kind: 'bottle', milk: 'formula', formulaStockId: id(5), at: at('08T08:00') }
+    return { id: id(index), babyId: 'mira', ...fed, amountMl }
+  })
+  await diary.keep({
+    rows: new Map([['feedings', new Map(bottles.map((bottle) => [bottle.id, bottle]))]]),
+    meta: new Map([['supplyPlans', [{ babyId: 'mira', items }]]]),
+  })
+  expect(await state('supply-state')).toMatchObject([{ amount: 385, unknown: 1 }])
 })

@@ -13,6 +13,7 @@ import * as schemas from '../schemas/plans'
 import { supplyItem } from '../schemas/supplies'
 import { enterPlannedBottles } from './autoFeedings'
 import { babiesOf, resolveBaby } from './baby'
+import { numberOf } from './dashboard/views'
 import {
   addSupplyItems,
   dropPlan,
@@ -108,11 +109,17 @@ registerHandler('GET', 'supply-state', async (request) => {
   const { baby, space } = await resolveBaby(request)
   const { diary, now } = request
   const ids = new Set((await babiesOf(diary)).map(({ id }) => id))
+  // What another member wrote as an amount may be none; it must not spoil the sum.
+  const feedings = (await rowsOfBaby(diary, 'feedings', baby)).map((row) => ({
+    ...row,
+    amountMl: numberOf(row.amountMl),
+    formulaWasteMl: numberOf(row.formulaWasteMl),
+  }))
   const diapers = (await diary.all('diapers')).filter(({ babyId }) => ids.has(babyId ?? ''))
   return jsonResponse(
     supplyLedger({
       items: ledgerItemsFor(await supplyPlansOf(diary), baby.id),
-      feedings: await rowsOfBaby(diary, 'feedings', baby),
+      feedings,
       diapers,
       plan: await formulasOf(diary, baby.id),
       now,

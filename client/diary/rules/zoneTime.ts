@@ -7,6 +7,8 @@ const MINUTE_MS = 60_000
 /** Clocks change only on a quarter of an hour. */
 const STEP_MS = 15 * MINUTE_MS
 const WEEK_MS = 7 * 24 * 60 * MINUTE_MS
+/** No calendar goes further. */
+const LAST_WEEK = 8_640_000_000_000_000 - WEEK_MS
 const REMEMBERED_OFFSETS = 50_000
 const WALL_PARTS: Intl.DateTimeFormatOptions = {
   // With `hour12: false` in its place, some engines write midnight as 24.
@@ -73,7 +75,7 @@ const offsets = new Map<string, number>()
 /** How far the zone's clock is ahead of UTC. */
 export function zoneOffsetMs(instant: number, zone?: string | null): number {
   if (!zone) return diaryOffsetMinutes(instant) * MINUTE_MS
-  if (!Number.isFinite(instant)) return Number.NaN
+  if (!(Math.abs(instant) < LAST_WEEK)) return Number.NaN
   // The platform is slow to tell. When the clocks didn't change in a week, nobody needs to ask for each hour of it.
   const week = Math.floor(instant / WEEK_MS) * WEEK_MS
   const offset = offsetAtStep(week, zone)

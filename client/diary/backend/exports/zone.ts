@@ -1,6 +1,6 @@
 /** The days and times that an export names: those of whoever asks for it. */
 
-import { instantOf } from '../../rules/records'
+import { instantOf, isoOf } from '../../rules/records'
 import { isZone, zoneOffsetMs } from '../../rules/zoneTime'
 
 /** The name of a time zone, or by how many minutes its clocks are behind UTC. */
@@ -19,7 +19,7 @@ export function exportZone(query: URLSearchParams): ExportZone {
 /** The day of an instant as `YYYY-MM-DD`, with its hour and minute in two digits each. */
 export function zoneParts(zone: ExportZone, instant: number): { day: string; hh: string; mm: string } {
   const aheadMs = typeof zone === 'number' ? -zone * 60_000 : zoneOffsetMs(instant, zone)
-  const text = new Date(instant + aheadMs).toISOString()
+  const text = isoOf(instant + aheadMs) ?? ''
   return { day: text.slice(0, 10), hh: text.slice(11, 13), mm: text.slice(14, 16) }
 }
 
