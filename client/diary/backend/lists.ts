@@ -1,5 +1,6 @@
 /** How a list of the diary's rows is asked for, page by page. */
 
+import { clamp } from '../../core/platform/numbers.ts'
 import type { DiaryRow } from '../../core/storage/diary'
 import { byText, instantOf } from '../rules/records.ts'
 
@@ -14,7 +15,7 @@ export function parseTime(text: string | null | undefined): number | undefined {
 }
 
 export const clampLimit = (asked: string | null, max = PAGE_MAX): number =>
-  Math.min(Math.max(Math.trunc(Number(asked)) || USUAL_PAGE, 1), max)
+  clamp(Math.trunc(Number(asked)) || USUAL_PAGE, 1, max)
 
 /** The rows with their newest first; those of one moment stay in their order. */
 export function newestFirst<Row extends DiaryRow>(rows: readonly Row[], field = 'at'): Row[] {

@@ -62,6 +62,13 @@ export function intervalEstimate(
   return { ms: quantile(0.5), lo: quantile(0.15), hi: quantile(0.85) }
 }
 
+/** The value in the middle, or between the two there; 0 without any. */
+export function median(values: readonly number[]): number {
+  const sorted = [...values].sort((a, b) => a - b)
+  const [lower = 0, upper = 0] = [sorted[(sorted.length - 1) >> 1], sorted[sorted.length >> 1]]
+  return (lower + upper) / 2
+}
+
 /** Hours since the origin's time of day, from 0 up to 24. */
 export function hourOfDay(instant: number, origin: number, zone?: string | null): number {
   const passed = instant + zoneOffsetMs(instant, zone) - (origin + zoneOffsetMs(origin, zone))

@@ -5,6 +5,7 @@
 
 import { diaryDate, toDiaryWall } from '../../core/platform/clock'
 import { diaryDayKey, diaryDayStartMs, minuteOfDay } from '../../core/platform/days'
+import { median } from './estimates'
 import { byText, instantOf, type Sleep } from './records'
 import { cutTo, mergeSpans, type Span, totalMs } from './spans'
 
@@ -218,8 +219,5 @@ export function usualBedMinute(sleeps: readonly Sleep[], now = Date.now()): numb
     .filter((night) => isOver(night) && night.from >= now - USUAL_BED_DAYS * DAY_MS)
     .slice(-USUAL_BED_NIGHTS)
     .map(({ from }) => bedMinute(from))
-    .sort((a, b) => a - b)
-  if (minutes.length < USUAL_BED_MIN_NIGHTS) return null
-  const [lower = 0, upper = 0] = [minutes[(minutes.length - 1) >> 1], minutes[minutes.length >> 1]]
-  return Math.round((lower + upper) / 2)
+  return minutes.length < USUAL_BED_MIN_NIGHTS ? null : Math.round(median(minutes))
 }

@@ -1,5 +1,6 @@
 /** What a child should wear for a walk, what to take along and what to mind. Guidance for a parent who decides. */
 
+import { clamp } from '../../core/platform/numbers'
 import {
   CUFF_ITEMS,
   garmentsFor,
@@ -137,8 +138,6 @@ function feltTemp({ sky: { feel }, months, act, dur, thermo, bias = 0 }: OutfitR
   const felt = shifts.reduce((sum, shift) => sum + shift * (shift < 0 ? downWeight : upWeight), feel)
   return feel < HOT ? Math.min(felt, HOT - 1) : felt
 }
-
-const clamp = (value: number, min: number, max: number) => Math.min(Math.max(value, min), max)
 
 export const bandOf = (temp: number): number => BAND_FLOORS.findIndex((floor) => temp >= floor)
 

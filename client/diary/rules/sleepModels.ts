@@ -2,7 +2,7 @@
 
 import { clamp } from '../../core/platform/numbers'
 import { fullMonths } from '../../core/text/age'
-import { type DayClock, type Estimate, intervalEstimate, type Sample } from './estimates'
+import { type DayClock, type Estimate, intervalEstimate, median, type Sample } from './estimates'
 import { instantOf, type Sleep } from './records'
 
 const MINUTE_MS = 60_000
@@ -97,12 +97,8 @@ export const sleepLengths = (sleeps: readonly Sleep[]): Sample[] =>
 
 /** The length in the middle; none while there are too few. */
 export function medianNapMs(sleeps: readonly Sleep[]): number | null {
-  const lengths = sleepLengths(sleeps)
-    .map(({ ms }) => ms)
-    .sort((a, b) => a - b)
-  if (lengths.length < LEAST_NAPS) return null
-  const [lower = 0, upper = 0] = [lengths[(lengths.length - 1) >> 1], lengths[lengths.length >> 1]]
-  return Math.round((lower + upper) / 2)
+  const lengths = sleepLengths(sleeps).map(({ ms }) => ms)
+  return lengths.length < LEAST_NAPS ? null : Math.round(median(lengths))
 }
 
 /** A baby that was picked up again at once hasn't slept. */

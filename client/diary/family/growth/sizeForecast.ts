@@ -3,6 +3,7 @@
 import { clamp } from '../../../core/platform/numbers'
 import { safeGet } from '../../../core/platform/storage'
 import type { BornChild } from '../../rules/ages'
+import { median } from '../../rules/estimates'
 import { inOrder, instantOf, type Weight } from '../../rules/records'
 import { SIZE_CHARTS, SIZE_OFFSET_RANGE, type SizeChart, sizeIndex } from '../../rules/sizes'
 import { babyAgeMonths, GROWTH_MAX_MONTH, heightAtZ, heightSd, heightZ } from './percentiles'
@@ -73,13 +74,6 @@ export function growthSpread(startMonth: number, months: number): number {
   const [toLength, to] = after[upper] ?? [1, 0]
   const [fromLength, from] = after[upper - 1] ?? [0, 0]
   return from + ((to - from) * (months - fromLength)) / (toLength - fromLength)
-}
-
-const median = (values: readonly number[]): number => {
-  const sorted = [...values].sort((a, b) => a - b)
-  const middle = sorted.length >> 1
-  const upper = sorted[middle] ?? 0
-  return sorted.length % 2 ? upper : ((sorted[middle - 1] ?? 0) + upper) / 2
 }
 
 type Growth = {
