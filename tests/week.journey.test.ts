@@ -1,7 +1,14 @@
-import { expect, it } from 'vitest'
+import { afterAll, it } from 'vitest'
 import { liveWeek } from './week/week'
 
-it.each(['ios', 'android'] as const)('reminds a family through its week (%s)', async (platform) => {
+const zoneOfTests = process.env.TZ
+afterAll(() => {
+  process.env.TZ = zoneOfTests ?? 'UTC'
+})
+
+const PLATFORMS = ['ios', 'android'] as const
+
+it.concurrent.for(PLATFORMS)('reminds a family through its week (%s)', async (platform, { expect }) => {
   const { week, phone, complaints } = await liveWeek(platform)
   const at = (time: string) => week.find((moment) => moment.at === time)
   const all = (pick: 'rang' | 'waits') => week.flatMap((moment) => moment[pick])

@@ -57,7 +57,7 @@ export async function openWeek(platform: 'ios' | 'android') {
 }
 
 export async function liveWeek(platform: 'ios' | 'android', tell = (_: Told) => {}) {
-  const zoneBefore = process.env.TZ
+  // The pretend phone is in Berlin, too.
   process.env.TZ = ZONE
   const { phone, context, complaints, openPage, close } = await openWeek(platform)
   let page: Page | undefined
@@ -84,7 +84,6 @@ export async function liveWeek(platform: 'ios' | 'android', tell = (_: Told) => 
     return { week, phone, complaints }
   } finally {
     await close()
-    process.env.TZ = zoneBefore
   }
 }
 

@@ -22,6 +22,7 @@ const PROFILE_KEYS = ['nuvika.me', 'nuvika.baby', 'nuvika.writeTo', 'nuvika.both
 
 const DRAIN_LIMIT_MS = 5_000
 const PUSH_LIMIT_MS = 4_000
+const FORGET_LIMIT_MS = 4_000
 
 /** What waits on this device would be lost with the sign-out. */
 export class LogoutPending extends Error {
@@ -32,7 +33,7 @@ export class LogoutPending extends Error {
 
 /** Sends what waits, while the session can still speak for it. Answers whether all of it is gone. */
 export async function sendBeforeEnd(): Promise<boolean> {
-  if (await quietly(familyEngine.hasVideos)) return false
+  if (await inTime(quietly(familyEngine.hasVideos), DRAIN_LIMIT_MS, false)) return false
   if (!isAnythingQueued()) return true
   const sent = await quietly(async () => {
     const [{ waitForDrain }, { hasPending }] = await Promise.all([
@@ -73,9 +74,11 @@ export async function endSession({ isFinal = true }: { isFinal?: boolean } = {})
   setToken(null)
   const noted = signOutIdentity(isFinal)
   void quietly(() => noted)
+  // What is under way for the family has to stop before its things are cleared away, or it would add to them.
+  const forgotten = quietly(familyEngine.forgetFamily)
   await tryAll(
     () => forgetAccount(forgetDiary),
-    clearNotifications,
+    () => clearNotifications(forgotten),
     () => noted,
   )
 }
@@ -111,8 +114,8 @@ function mirrorToForget(): () => Promise<void> {
 }
 
 /** What was announced to the family that leaves must not ring for the next one, nor be announced again. */
-export async function clearNotifications(): Promise<void> {
-  await quietly(familyEngine.forgetFamily)
+export async function clearNotifications(forgotten = quietly(familyEngine.forgetFamily)): Promise<void> {
+  await inTime(forgotten, FORGET_LIMIT_MS, undefined)
   if (!isNative()) return
   try {
     await (await import('../platform/notifications')).clearNotifications()

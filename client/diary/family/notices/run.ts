@@ -8,6 +8,7 @@ import { inTurn } from '../../../core/platform/jobs'
 import { isPaused } from '../../../core/platform/pause'
 import { safeGet, safeSet } from '../../../core/platform/storage'
 import { setWidgetReminders } from '../../../core/platform/widget'
+import { readQueue } from '../../../core/sync/outbox'
 import { flushOutbox } from '../../../core/sync/writes'
 import { currentLang } from '../../../core/text/lookup'
 import { diaryText, loadDiaryTexts } from '../../texts'
@@ -125,7 +126,7 @@ async function takeTaps({ answer }: Family, work: FamilyWork): Promise<Dashboard
   const { sleep, walk } = answer
   const wakes = await replayWidgetWakes(sleep, work)
   const back = await replayWalkBack(walk, work)
-  void reportTaken(wakes.taken, back.taken)
+  if (wakes.taken.length > 0 || back.taken || readQueue().length > 0) void sendTaps(wakes.taken, back.taken)
   return {
     ...answer,
     ...(wakes.endedAt && wokenUp(answer, wakes.endedAt)),
@@ -140,7 +141,8 @@ function wokenUp({ sleep, since }: Dashboard, endedAt: string): Partial<Dashboar
   return { sleep: { ...sleep, endedAt }, since: { ...since, sleeps } }
 }
 
-async function reportTaken(sleepIds: string[], walkId: string | undefined) {
+/** The widget goes on telling of a tap until it hears that the diary has it. */
+async function sendTaps(sleepIds: string[], walkId: string | undefined) {
   try {
     await flushOutbox()
     await dropTakenWakes(sleepIds, walkId)
