@@ -71,9 +71,9 @@ export function planReminders(answer: Dashboard, settings: NotifySettings, now: 
     ...(sleep && !sleep.endedAt
       ? [{ id: 2, kind: 'sleep' as const, since: instantOf(sleep.startedAt) }]
       : []),
-    ...dueGrowthChecks(answer, settings.reminders, now).map((due) => ({
-      ...{ id: DUE_IDS[due.kind], kind: 'due' as const, due },
-    })),
+    ...dueGrowthChecks(answer, settings.reminders, now).map((due) => {
+      return { id: DUE_IDS[due.kind], kind: 'due' as const, due }
+    }),
     ...stashReminder(answer, now),
     ...(settings.monthly && baby ? birthdayReminder(baby, now) : []),
     ...clothesReminder(settings, now),
@@ -170,9 +170,9 @@ export function planAllChildren(
   currentId: string | undefined,
 ): ChildReminder[] {
   if (children.length < 2) {
-    return planReminders(current, settings, now).map((planned) => ({
-      ...{ planned, answer: current, childId: currentId },
-    }))
+    return planReminders(current, settings, now).map((planned) => {
+      return { planned, answer: current, childId: currentId }
+    })
   }
   return children.flatMap((child, position) => {
     const isCurrent = child.id === currentId
