@@ -1,11 +1,8 @@
 /** To-dos: one that comes back makes its next one when it is ticked off. */
 
-import { addDays } from '../../client/diary/rules/calendar.ts'
-import { nextOccurrenceId, todoDates } from '../../client/diary/rules/todos.ts'
+import { isRepeat, nextOccurrenceId, nthDay } from '../../client/diary/rules/todos.ts'
 import { notFound } from '../answers.ts'
 import { type OnWrite, signed } from './writes.ts'
-
-const LONGEST_GAP_DAYS = 31
 
 export function todoWrites(on: OnWrite) {
   on('POST', '/todos', (write) => {
@@ -30,7 +27,7 @@ export function todoWrites(on: OnWrite) {
 
     const next = space.get('todos', nextOccurrenceId(id))
     const day = String(doneOn ?? at.slice(0, 10))
-    const due = todoDates({ due: day, repeat }, addDays(day, 1), addDays(day, LONGEST_GAP_DAYS))[0]
+    const due = nthDay(day, repeat, 1)
     if (!done) {
       if (next && !next.deletedAt && !next.doneAt) put('todos', { ...next, deletedAt: at })
     } else if (!next) {
@@ -50,6 +47,3 @@ export function todoWrites(on: OnWrite) {
     return undefined
   })
 }
-
-const isRepeat = (value: unknown) =>
-  value === 'day' || value === 'week' || value === 'fortnight' || value === 'month'

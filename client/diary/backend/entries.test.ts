@@ -122,6 +122,15 @@ it('times one breast feeding, and counts no more than three hours of a forgotten
   })
   expect(await send('PATCH', `feedings/${id(1)}`, { at: NOW })).toBe(200)
   expect(await row('feedings')).toMatchObject({ startedAt: inHours(-3), endedAt: NOW, auto: null })
+
+  // Another member of the family may have written anything into it.
+  const odd = { id: id(3), babyId: 'otto', kind: 'breast', startedAt: inHours(-1), durationMs: 'long' }
+  await diary.keep({
+    rows: new Map([['feedings', new Map([[odd.id, { ...odd, resumedAt: odd.startedAt }]])]]),
+    meta: new Map(),
+  })
+  await send('POST', `breast/${id(3)}?baby=otto`, { action: 'pause' })
+  expect(await row('feedings', 3)).toMatchObject({ durationMs: 3_600_000, resumedAt: null })
 })
 
 it('brings records into shape as they are written', async () => {

@@ -7,13 +7,13 @@ import { recordOf } from '../../core/platform/outside'
 import { isCloudOwner } from '../../core/storage/diary'
 import { featureOn } from '../rules/features'
 import { normMedPlans } from '../rules/medicinePlans'
+import { numberOf } from '../rules/records'
 import { supplyLedger } from '../rules/supplies'
 import { isTracking, ledgerItemsFor } from '../rules/supplyPlans'
 import * as schemas from '../schemas/plans'
 import { supplyItem } from '../schemas/supplies'
 import { enterPlannedBottles } from './autoFeedings'
 import { babiesOf, resolveBaby } from './baby'
-import { numberOf } from './dashboard/views'
 import {
   addSupplyItems,
   dropPlan,

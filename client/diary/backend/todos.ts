@@ -4,7 +4,7 @@ import * as z from 'zod/mini'
 import { diaryDayKey } from '../../core/platform/days'
 import { addDays } from '../rules/calendar'
 import { byText, instantOf } from '../rules/records'
-import { nextOccurrenceId, nthDay } from '../rules/todos'
+import { isRepeat, nextOccurrenceId, nthDay } from '../rules/todos'
 import { timeOfDay } from '../schemas/dailyTimes'
 import { storedId, text } from '../schemas/fields'
 import { babiesOf, localSpace, localUser } from './baby'
@@ -160,7 +160,7 @@ registerHandler('DELETE', 'todos/:id', async ({ diary, now, parts }) => {
 /** A to-do that is ticked off makes its next one; ticked by mistake, it takes that back. */
 async function syncNextOccurrence({ diary, now }: LocalRequest, todo: Todo, isDone: boolean, doneOn: string) {
   const { repeat, text, kind, babyId = null, createdBy, time = null } = todo
-  if (!repeat) return
+  if (!isRepeat(repeat)) return
   const id = nextOccurrenceId(todo.id)
   const next = await diary.get('todos', id)
   const at = new Date(now).toISOString()

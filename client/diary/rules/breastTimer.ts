@@ -4,7 +4,7 @@
  */
 
 import { clamp } from '../../core/platform/numbers.ts'
-import { type Feeding, instantOf, isoOf, type Side } from './records.ts'
+import { type Feeding, instantOf, isoOf, numberOf, type Side } from './records.ts'
 
 const MINUTE_MS = 60_000
 const HOUR_MS = 60 * MINUTE_MS
@@ -134,7 +134,7 @@ function sidesChangedBy(ms: number, { side, leftMs = null, rightMs = null }: Ope
   return side === 'l' ? { leftMs: ownMs, rightMs: otherMs } : { leftMs: otherMs, rightMs: ownMs }
 }
 
-/** The stored feeding with its times as moments; those that nobody can read are none. */
+/** The stored feeding with its times as moments; what nobody can read is null. */
 export function timedFeeding(feeding: Feeding): TimedFeeding {
   const momentOf = (time: unknown) => {
     const instant = instantOf(time)
@@ -146,6 +146,9 @@ export function timedFeeding(feeding: Feeding): TimedFeeding {
     startedAt: momentOf(feeding.startedAt),
     endedAt: momentOf(feeding.endedAt),
     resumedAt: momentOf(feeding.resumedAt),
+    durationMs: numberOf(feeding.durationMs),
+    leftMs: numberOf(feeding.leftMs),
+    rightMs: numberOf(feeding.rightMs),
   }
 }
 

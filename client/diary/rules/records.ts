@@ -192,6 +192,10 @@ export type KnownRows = {
   notes: Note
 }
 
+/** The number that a field holds. Another member of the family may have written anything there. */
+export const numberOf = (value: unknown): number | null =>
+  typeof value === 'number' && Number.isFinite(value) ? value : null
+
 /** The moment that a text names, in milliseconds; not a number when there is none or nobody can read it. */
 export function instantOf(time: unknown): number {
   if (typeof time !== 'string') return Number.NaN

@@ -7,11 +7,15 @@ import type { Todo } from './records'
 const MOST_OCCURRENCES = 10_000
 
 const STEP_DAYS = { day: 1, week: 7, fortnight: 14 }
+type Repeat = keyof typeof STEP_DAYS | 'month'
+
+export const isRepeat = (value: unknown): value is Repeat =>
+  value === 'month' || (typeof value === 'string' && Object.hasOwn(STEP_DAYS, value))
 
 /** The days from one to another, both counted, on which the to-do is due. */
 export function todoDates({ due, repeat }: Pick<Todo, 'due' | 'repeat'>, from: string, to: string): string[] {
   if (!isDay(due)) return []
-  if (!repeat) return due >= from && due <= to ? [due] : []
+  if (!isRepeat(repeat)) return due >= from && due <= to ? [due] : []
   const days: string[] = []
   for (let count = 0; count < MOST_OCCURRENCES; count++) {
     const day = nthDay(due, repeat, count)
@@ -22,7 +26,7 @@ export function todoDates({ due, repeat }: Pick<Todo, 'due' | 'repeat'>, from: s
 }
 
 /** The day on which it comes back for the nth time. */
-export const nthDay = (first: string, repeat: NonNullable<Todo['repeat']>, count: number): string =>
+export const nthDay = (first: string, repeat: Repeat, count: number): string =>
   repeat === 'month' ? addMonths(first, count) : addDays(first, count * STEP_DAYS[repeat])
 
 /** The same day of a later month, or that month's last. */

@@ -4,10 +4,9 @@ import { clamp } from '../../../core/platform/numbers'
 import { isRecord, listOf } from '../../../core/platform/outside'
 import { isAirTummy, isRunningMark } from '../../rules/marks'
 import { isWater } from '../../rules/meals'
-import { isoOf } from '../../rules/records'
+import { isoOf, numberOf } from '../../rules/records'
 import type { RowOf } from '../draft'
 import { type Dated, latest, newest, newestFirst, oldestFirst, since } from './dated'
-import { numberOf } from './views'
 
 const HOUR_MS = 3_600_000
 const LOOK_BACK_MS = 14 * 24 * HOUR_MS

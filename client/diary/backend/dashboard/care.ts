@@ -1,9 +1,8 @@
 /** A child's growth, and who sees it next: the latest measures, planned vaccinations and visits. */
 
-import { instantOf } from '../../rules/records'
+import { instantOf, numberOf } from '../../rules/records'
 import type { RowOf } from '../draft'
 import { type Dated, newestFirst } from './dated'
-import { numberOf } from './views'
 
 const DAY_MS = 86_400_000
 const GAIN_AFTER_MS = 7 * DAY_MS

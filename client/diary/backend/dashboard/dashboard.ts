@@ -5,7 +5,7 @@ import { clamp } from '../../../core/platform/numbers'
 import { isCloudOwner } from '../../../core/storage/diary'
 import { normFeedFrom } from '../../rules/feedings'
 import { stashExpiresAt } from '../../rules/milk'
-import { isoOf } from '../../rules/records'
+import { isoOf, numberOf } from '../../rules/records'
 import { normDayOrder } from '../../rules/sleepDays'
 import { isFeedPlanOn, runAutoFeedings } from '../autoFeedings'
 import { type Baby, babiesOf, type LocalSpace, resolveBaby } from '../baby'
@@ -24,7 +24,6 @@ import { type Entries, entriesOf, guessText } from './entries'
 import { feedingPart } from './feeding'
 import { dashboardScene } from './scene'
 import { sleepPart } from './sleep'
-import { numberOf } from './views'
 
 /** How far back a screen may ask for single entries. */
 const SHOWN_MS = 172_800_000

@@ -2,14 +2,14 @@
 
 import { ageBaseDate } from '../../rules/ages'
 import { bedtimeStep } from '../../rules/bedtimeSteps'
-import { instantOf } from '../../rules/records'
+import { instantOf, numberOf } from '../../rules/records'
 import { sleepEndGuess, wakeWindowForecast } from '../../rules/sleepForecasts'
 import { countsAsSleep } from '../../rules/sleepModels'
 import type { Baby } from '../baby'
 import { lastHeadSide } from '../sleeps'
 import { newest, rowsIn, since } from './dated'
 import { type Entries, FORECAST_MS, guessText, type Moment } from './entries'
-import { numberOf, sleepView } from './views'
+import { sleepView } from './views'
 
 const MINUTE_MS = 60_000
 

@@ -4,7 +4,7 @@ import { diaryDayStartMs } from '../../../core/platform/days'
 import { clamp } from '../../../core/platform/numbers'
 import { stoolColorCounts } from '../../rules/diapers'
 import { mealsAsFeedings } from '../../rules/meals'
-import { instantOf } from '../../rules/records'
+import { instantOf, numberOf } from '../../rules/records'
 import { cutTo, type Span, totalMs } from '../../rules/spans'
 import { resolveBaby } from '../baby'
 import type { RowOf } from '../draft'
@@ -13,7 +13,7 @@ import { jsonResponse, registerHandler } from '../router'
 import { rowsOfBaby } from '../rows'
 import { weighings } from './care'
 import { dated, earliest, rowsIn } from './dated'
-import { numberOf, portionView } from './views'
+import { portionView } from './views'
 
 const DAY_MS = 86_400_000
 const STATS_MAX_DAYS = 2_200

@@ -3,10 +3,8 @@
  * anything into theirs: what should be a number is one, or null.
  */
 
+import { numberOf } from '../../rules/records'
 import type { RowOf } from '../draft'
-
-export const numberOf = (value: unknown): number | null =>
-  typeof value === 'number' && Number.isFinite(value) ? value : null
 
 export type FeedingView = ReturnType<typeof feedingView>
 
