@@ -392,7 +392,10 @@ async function readLetter({ page, press, text }, [russian, english], ...enclosur
     await fetch('/api/_outside', { method: 'POST', body: new URLSearchParams({ ...form, account: user.id }) })
   }, form)
   await press('set.title', 'set.bug')
-  await page.getByRole('button', { name: text('chat.reply') }).first().waitFor()
+  await page
+    .getByRole('button', { name: text('chat.reply') })
+    .first()
+    .waitFor()
 }
 
 /** A family that was away for a while comes back at noon. @param {Hand} hand */
