@@ -110,16 +110,23 @@ async function deliver(id: string): Promise<boolean> {
     else postpone(id, String(code ?? 'unreadable'))
     return true
   }
-  if (photo) {
-    try {
-      await postPhoto(pathOf(id), photo)
-    } catch (error) {
-      return settleFailure(id, error)
-    }
-    if (isPhotoQueued(id)) await quietly(() => cachePhotoCopy(id, photo))
-    await quietly(() => delLocalPhoto(id))
+  if (!photo) {
+    // The service would refuse an entry for the sake of a photo that nobody has.
+    if (isNamedByWaiting(id)) drop(id, 'missing')
+    else settle(id)
+    return true
   }
+  try {
+    await postPhoto(pathOf(id), photo)
+  } catch (error) {
+    return settleFailure(id, error)
+  }
+  if (isPhotoQueued(id)) await quietly(() => cachePhotoCopy(id, photo))
+  // Noted before the file goes: a photo that waits without one is lost.
   settle(id)
+  await quietly(flushDurableState)
+  await quietly(() => delLocalPhoto(id))
+  forgetPhotoUrl(id)
   return true
 }
 

@@ -137,7 +137,7 @@ test('a photo that can’t be read or doesn’t exist holds up nothing', async (
   // As a row of the phone’s store it couldn’t be read back.
   await keep(fine, 1_600_000)
   answers = [refusal(500)]
-  await apiWrite('/moments', { body: { id: 'm4', photoId: unreadable } })
+  await apiWrite('/moments', { body: { id: 'm4', photoId: unreadable, foodPhotoId: missing } })
   await sendAll()
   expect(sent).toEqual([
     `POST /photos/${tired} 100 bytes`,
