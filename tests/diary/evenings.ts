@@ -31,6 +31,7 @@ type Page = { family: DiaryPage; isOpen: boolean; kill: () => void }
 
 let owner: Owner
 let shell: Shell | undefined
+const disk = { free: Number.POSITIVE_INFINITY }
 /** What the shell refuses lives in the page's storage until the next start: then that must not be lost as well. */
 let isForgetful = false
 let page: Page | undefined
@@ -66,6 +67,7 @@ async function live(seed: number) {
   const chance = chanceOf(seed)
   if (!page?.isOpen) await suffer(chance)
   const first = await currentPage()
+  if (!isForgetful && chance.is(0.1)) disk.free = 0
   const second = owner.device === 'web' && chance.is(0.2) ? await openPage() : undefined
   for (let left = chance.below(DEEDS_A_TURN); left >= 0; left--) {
     const writing = write(second && chance.is(0.5) ? second : first, chance)
@@ -73,6 +75,7 @@ async function live(seed: number) {
   }
   await pause(chance.below(LIFE_MS))
   planning = undefined
+  disk.free = Number.POSITIVE_INFINITY
   second?.kill()
   if (chance.is(0.1)) await lend(first)
   else if (chance.is(0.6)) first.kill()
@@ -127,8 +130,7 @@ async function lend(own: Page) {
   if (!isOut) return
   const guest = await openPage(owner.guest)
   await guest.family.write('/moments', { body: { id: newId(), text: GUEST } }).catch(() => {})
-  // Nobody gives a phone back before the app says that it has forgotten them.
-  while (!(await guest.family.signOut(true))) await pause(0)
+  await guest.family.signOut(true)
   guest.kill()
 }
 const GUEST = 'Written by a guest'
@@ -139,7 +141,7 @@ const phone = {
   take(by: Owner) {
     owner = by
     const chance = chanceOf(by.seed)
-    const parts = by.device === 'web' ? undefined : deviceParts(by.device, () => {})
+    const parts = by.device === 'web' ? undefined : deviceParts(by.device, () => {}, disk)
     isForgetful = chance.is(0.5)
     shell = parts && !isForgetful ? unreliable(parts, chance) : parts
   },

@@ -1,6 +1,7 @@
 /** The page of one phone's evening: the app without its screens, over the family's diary. Bundled for `evenings.ts`. */
 
 import { h, render } from 'preact'
+import { leaveAccount } from '../../client/apps/stories/account/leaveAccount'
 import { restoreSession, restoreState } from '../../client/apps/stories/shell/phone'
 import { isNative } from '../../client/core/platform/app'
 import { quietly } from '../../client/core/platform/jobs'
@@ -48,7 +49,7 @@ const family = {
   /** Answers whether the app let the family go; it keeps back who still has something to send. */
   async signOut(discard = false) {
     try {
-      await auth?.logout({ discard })
+      if (auth) await leaveAccount(auth, { discard })
       return true
     } catch {
       return getToken() === null

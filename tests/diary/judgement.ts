@@ -80,7 +80,7 @@ const kindOf = (path: string) => {
 
 /** What the app called safe and the account doesn't have. */
 function lostOf(deed: Done, deeds: Done[], account: Space): string[] {
-  const { method, path, id, body, mark, medicine, mayJoin, isSafe } = deed
+  const { method, path, id, body, mark, medicine, isSafe } = deed
   const kind = kindOf(path)
   if (isSafe && medicine && !inOrder(account.get('medPlans', id)).includes(medicine))
     return [`${medicine} are lost`]
@@ -88,9 +88,12 @@ function lostOf(deed: Done, deeds: Done[], account: Space): string[] {
   if (!isSafe || kind === 'stash' || method === 'PUT') return []
   const row = account.get(kind, id)
   if (method === 'DELETE') return row && !row.deletedAt ? [`${path} is still there`] : []
-  const isDeleted = deeds.some((other) => other.method === 'DELETE' && other.id === id)
-  if (!row)
-    return isDeleted || mayJoin || path.startsWith('/breast/') ? [] : [`${method} ${path} ${id} is lost`]
+  if (!row) {
+    const isDeleted = deeds.some((other) => other.id === id && other.method === 'DELETE')
+    const begun = deeds.filter((other) => other.mayJoin && kindOf(other.path) === kind)
+    const isJoined = begun.length > 1 && begun.some((other) => other.id === id)
+    return isDeleted || isJoined ? [] : [`${method} ${path} ${id} is lost`]
+  }
   if (body?.photoId && !row.photoId) return [`${path} lost its photo`]
   return mark && !row[mark] ? [`${path} lost ${mark}`] : []
 }
