@@ -28,13 +28,11 @@ const GOOGLE = `window.google = { accounts: { id: {
  */
 export async function offerProviders(page) {
   const { hostname } = new URL(page.url())
-  /** @type {Record<string, string>} */
-  const settings = { APPLE_SERVICES_ID: 'apple', GOOGLE_CLIENT_ID: 'google', SITE_HOST: hostname }
   await page.route(/\/assets\/.*\.js$/, async (route) => {
     const response = await route.fetch()
-    const code = (await response.text()).replace(/VITE_(\w+):(``|''|"")/g, (empty, name) =>
-      settings[name] ? `VITE_${name}:${JSON.stringify(settings[name])}` : empty,
-    )
+    const code = (await response.text())
+      .replace(/apple:(``|''|""),google:(``|''|"")/, 'apple:"apple",google:"google"')
+      .replace(/[`'"]localhost[`'"]/g, JSON.stringify(hostname))
     await route.fulfill({ response, body: code })
   })
   const answer = (/** @type {string} */ body) => ({ contentType: 'text/javascript', body })
