@@ -48,10 +48,11 @@ export async function readCursor(session: string): Promise<SyncCursor | undefine
 export const writeCursor = (diary: Diary, cursor: SyncCursor) =>
   diary.setMeta(CURSOR, { token: getToken(), ...cursor, ...PARTS })
 
-/** Whether the copy can answer for the whole diary. */
+/** Whether the copy can answer for the whole diary, with what this device has yet to send. */
 export async function syncReady(): Promise<boolean> {
   const session = getToken()
-  return session !== null && (await readCursor(session))?.ready === true
+  const cursor = session === null ? undefined : await readCursor(session)
+  return cursor?.ready === true && !cursor.replay
 }
 
 /** Whether these are known whole; some lists of plans are fetched once, and kept up to date from then on. */
