@@ -83,25 +83,33 @@ async function live(seed: number) {
 
 async function write(on: Page, chance: Chance) {
   const { rows, photograph, write } = on.family
+  let planned = () => {}
   const medicines: Scene['medicines'] = async () => {
     // The plan shows the last change before anybody makes another.
-    await planning
+    while (planning) await planning
+    const own = new Promise<void>((resolve) => {
+      planned = () => {
+        if (planning === own) planning = undefined
+        resolve()
+      }
+    })
+    planning = own
     return on.family.medicines()
   }
   const scene = { chance, newId, rows, medicines, photograph, babyId: owner.babyId, poured }
   // Without a line or a disk there may be no photo to write about.
   const deed = await nextDeed(scene).catch(() => undefined)
-  if (!deed) return
+  if (!deed) return planned()
   const done: Done = { ...deed, isSafe: false }
   deeds.push(done)
   const { method, path, body } = deed
   try {
-    const writing = write(path, { method, body })
-    if (deed.medicine) planning = writing.catch(() => {})
-    await writing
+    await write(path, { method, body })
     done.isSafe = on.isOpen
   } catch (error) {
     done.error = String(error)
+  } finally {
+    planned()
   }
 }
 
@@ -125,6 +133,8 @@ const forgetDatabase = (name: string) =>
 
 /** Signs out for another family, if the app lets it, and gets the phone back. */
 async function lend(own: Page) {
+  // Nobody writes while the app signs out.
+  own.isOpen = false
   const isOut = await own.family.signOut()
   own.kill()
   if (!isOut) return

@@ -14,7 +14,7 @@ export function wrongsOf(ends: End[], account: Space): string[] {
   const deeds = ends.flatMap((end) => end.deeds)
   return [
     ...ends.flatMap((end, index) =>
-      differencesOf(end, account).map((wrong) => `phone ${index + 1}: ${wrong}`),
+      differencesOf(end, deeds, account).map((wrong) => `phone ${index + 1}: ${wrong}`),
     ),
     ...deeds.flatMap((deed) => lostOf(deed, deeds, account)),
     ...spilt(deeds, account),
@@ -24,17 +24,21 @@ export function wrongsOf(ends: End[], account: Space): string[] {
 
 // ---- Both phones show what the account holds ----
 
-function differencesOf({ rows, meta, isStuck, ofGuest }: End, account: Space): string[] {
+function differencesOf({ rows, meta, isStuck, ofGuest }: End, deeds: Done[], account: Space): string[] {
   const lists = LEARNED.flatMap((kind) =>
     account.all(kind).map(({ id, items }) => [`${kind}:${id}`, items, meta[`${kind}:${id}`]] as const),
   )
+  // Killed over the deletion of an entry that was never sent, a phone shows it until it is deleted again.
+  const isCutOff = (id: string) =>
+    deeds.some((deed) => deed.id === id && deed.method === 'DELETE' && !deed.isSafe && !deed.error)
   const plans = PLANS.map((kind) => [kind, account.all(kind).map(planOf), meta[kind] ?? []] as const)
   return [
     ...(isStuck ? ['something still waits to be sent'] : []),
     ...ofGuest.map((word) => `it still knows of a guest: ${word}`),
-    ...KINDS.flatMap((kind) =>
-      differences(account.all(kind), rows[kind] ?? []).map((one) => `${kind} ${one}`),
-    ),
+    ...KINDS.flatMap((kind) => {
+      const shown = (rows[kind] ?? []).filter(({ id }) => account.get(kind, id) || !isCutOff(id))
+      return differences(account.all(kind), shown).map((one) => `${kind} ${one}`)
+    }),
     ...[...lists, ...plans]
       .filter(([, wanted, found]) => inOrder(wanted) !== inOrder(found))
       .map(([name, wanted, found]) => `${name} ${inOrder(found)} instead of ${inOrder(wanted)}`),

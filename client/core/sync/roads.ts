@@ -14,9 +14,9 @@ import { drainSettled, noteDone, startDrain } from './drain'
 import { methodOf, type OutboxItem } from './items'
 import {
   clearSentMark,
-  enqueueItem,
   isUnchanged,
   queueKept,
+  replaceItem,
   restoreOutbox,
   settleItem,
   takeItem,
@@ -35,17 +35,23 @@ export const requestOf = ({ body, ...item }: OutboxItem): RequestInit => ({
 export const keepQueue = () => saved(queueKept)
 
 /** Keeps the queue and shows the write in the diary here, unless the family has signed out meanwhile. */
-async function keepAndShow(item: OutboxItem): Promise<Response | undefined> {
+async function keepAndShow(item: OutboxItem, replaced?: OutboxItem): Promise<Response | undefined> {
   const session = getToken()
-  await keepQueue()
+  try {
+    await keepQueue()
+  } catch (error) {
+    // The family hears that it wasn't saved: it must neither be sent nor show up here later.
+    unqueue(item, replaced, 'not-kept')
+    throw error
+  }
   const isSignedIn = getToken() === session || isSameAccount(getToken(), session)
   return isSignedIn ? localApply(item.path, requestOf(item)) : undefined
 }
 
 /** Waits behind earlier writes to the same entries. */
-export async function sendInTurn(item: OutboxItem, isDirect: boolean) {
+export async function sendInTurn(item: OutboxItem, isDirect: boolean, replaced?: OutboxItem) {
   upsertItem(item)
-  await keepAndShow(item)
+  await keepAndShow(item, replaced)
   const sent = flushOutbox()
   if (isDirect) await Promise.race([sent, pause(VERDICT_WAIT_MS)])
 }
@@ -53,7 +59,7 @@ export async function sendInTurn(item: OutboxItem, isDirect: boolean) {
 /** Shows the write on this device, and lets the queue bring it to the service. */
 export async function sendSoon(item: OutboxItem, replaced: OutboxItem | undefined) {
   upsertItem(item)
-  const refusal = await refusalOf(await keepAndShow(item))
+  const refusal = await refusalOf(await keepAndShow(item, replaced))
   if (refusal) {
     // It has left nothing in the diary: what stands there under its id came earlier, and stays.
     unqueue(item, replaced, 'local-refused')
@@ -119,8 +125,8 @@ async function takeBack(item: OutboxItem, replaced: OutboxItem | undefined, reas
 function unqueue(item: OutboxItem, replaced: OutboxItem | undefined, reason: string) {
   // Otherwise something newer has taken the place, or the family has signed out.
   if (!isUnchanged(item)) return
-  takeItem(item.id, reason)
-  if (replaced) enqueueItem(replaced)
+  if (replaced) replaceItem(item, replaced)
+  else takeItem(item.id, reason)
 }
 
 /** Sends what waits; ends with that run, and never fails. */

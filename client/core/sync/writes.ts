@@ -96,7 +96,8 @@ export async function apiWrite(
   // What the queue is sending right now must not arrive after this.
   const isOvertaking = isDirect && same !== undefined && drainRunning()
   const isBehindSame = same !== undefined && item.id !== same.id
-  if (others.length > 0 || isBehindSame || isOvertaking) await sendInTurn(item, isDirect)
+  if (others.length > 0 || isBehindSame || isOvertaking)
+    await sendInTurn(item, isDirect, isBehindSame ? undefined : same)
   else if (isDirect) await sendNow(item, same)
   else await sendSoon(item, same)
 }
