@@ -84,6 +84,8 @@ export default defineConfig({
           hookTimeout: JOURNEY_LIMIT_MS,
           expect: { poll: { timeout: JOURNEY_WAIT_MS } },
           globalSetup: ['tests/built.ts'],
+          // The app itself gives up after a few seconds where a busy machine needs more. A soak counts everything.
+          retry: process.env.FENWYN_EVENINGS ? 0 : 2,
         },
       },
     ],

@@ -34,10 +34,13 @@ async function openFamilyApp() {
   return {
     ...app,
     page: () => page,
-    /** The system ends the app, and somebody opens it again. */
-    async restart() {
+    /** The system ends the app, and somebody opens it again; `kept` is what it left in its storage. */
+    async restart(kept: Record<string, string> = {}) {
       await page.close()
       page = await app.context.newPage()
+      // The app itself would still write to its storage.
+      await page.goto(`${app.url}/robots.txt`)
+      await page.evaluate((values) => Object.assign(localStorage, values), kept)
       await page.goto(app.url)
       return page
     },
@@ -178,9 +181,8 @@ it('brings a lost diary back with one tap, with all that the family has made sin
   const { former, present, expectJoined } = await loseDiary(app)
   const recovery = { userId: former.id, epoch: 1, expiresAt: '2100-01-01T00:00:00Z' }
   app.service.developers.write({ text: 'Here is your diary', cards: { recovery } }, present.id)
-  await app.page().evaluate((token) => localStorage.setItem('nuvika:token', token), present.token)
 
-  const page = await app.restart()
+  const page = await app.restart({ 'nuvika:token': present.token })
   await openChat(page)
   await button(page, 'Return to your previous diary').click()
   await button(page, 'Merge').click()
@@ -195,8 +197,7 @@ it('goes on by itself with a diary that was on its way back when the app was kil
   const app = await openFamilyApp()
   const { former, present, expectJoined } = await loseDiary(app)
   const kept = { 'nuvika:token': present.token, 'nuvika.merging': former.token, 'nuvika.migrating': '1' }
-  await app.page().evaluate((values) => Object.assign(localStorage, values), kept)
-  await expectJoined(await app.restart())
+  await expectJoined(await app.restart(kept))
   expect(app.errors).toEqual([])
   await app.close()
 })
