@@ -45,6 +45,7 @@ function stored(key: string): unknown {
 export function writeQueue(next: readonly OutboxItem[], reason: string, after = 0): void {
   const before = readQueue()
   const now = Date.now()
+  noteOtherPage()
   const isKept = durableState.setItem(QUEUE, JSON.stringify(next))
   const times = queuedTimes()
   durableState.setItem(
@@ -54,6 +55,7 @@ export function writeQueue(next: readonly OutboxItem[], reason: string, after = 
   const rev = Math.max(after, revision()) + 1
   // A queue that page storage has no room for is in the copy alone, and the next start must see that it is newer.
   if (isKept) durableState.setItem(REVISION, String(rev))
+  if (restoring) restoring.rev = revision()
 
   logChange(before, next, reason)
   noteEdits([...before, ...next])
@@ -231,7 +233,20 @@ export const hasPending = (): boolean =>
 
 // ---- The second copy ----
 
-let restoring: { done: Promise<unknown>; changed: Set<string> } | undefined
+type Restoring = {
+  done: Promise<unknown>
+  /** Writes that this page has changed since. */
+  changed: Set<string>
+  /** The revision as this page knows it. */
+  rev: number
+  /** Another open page writes, too: the queue in page storage is its own, and whole. */
+  isShared: boolean
+}
+let restoring: Restoring | undefined
+
+function noteOtherPage() {
+  if (restoring && restoring.rev !== revision()) restoring.isShared = true
+}
 const inShadowTurn = inTurn()
 
 function keepShadow(shadow: Shadow): Promise<void> {
@@ -263,11 +278,11 @@ async function restore(): Promise<void> {
 
 async function restoreShadow(): Promise<void> {
   if (typeof indexedDB === 'undefined') return
-  const changed = new Set<string>()
-  const done = takeShadow(revision(), changed).finally(() => {
+  const start = { changed: new Set<string>(), rev: revision(), isShared: false }
+  const done = takeShadow(start.rev, start.changed).finally(() => {
     restoring = undefined
   })
-  restoring = { done, changed }
+  restoring = { done, ...start }
   const answer = done.then(() => 'read' as const)
   // A browser's storage is seldom lost: the page can do without the copy.
   const outcome = await inTime(isNative() ? answer : quietly(() => answer), RESTORE_LIMIT_MS, 'late')
@@ -280,7 +295,8 @@ async function takeShadow(revisionAtStart: number, changed: ReadonlySet<string>)
   const shadow = await readShadow()
   if (!shadow) return
   const isOld = Array.isArray(shadow)
-  if (!isOld && shadow.rev <= revisionAtStart) return
+  noteOtherPage()
+  if (!isOld && (shadow.rev <= revisionAtStart || restoring?.isShared)) return
   const copied = (isOld ? shadow : shadow.q).filter(({ id }) => !changed.has(id))
   const isNewer = ({ id }: OutboxItem) =>
     changed.has(id) || (isOld && !copied.some((other) => other.id === id))
