@@ -36,7 +36,9 @@ function differencesOf({ rows, meta, isStuck, ofGuest }: End, deeds: Done[], acc
     ...(isStuck ? ['something still waits to be sent'] : []),
     ...ofGuest.map((word) => `it still knows of a guest: ${word}`),
     ...KINDS.flatMap((kind) => {
-      const shown = (rows[kind] ?? []).filter(({ id }) => account.get(kind, id) || !isCutOff(id))
+      // What was deleted before it was sent is nobody's but this phone's.
+      const isShown = ({ id, deletedAt }: DiaryRow) => account.get(kind, id) || !(deletedAt || isCutOff(id))
+      const shown = (rows[kind] ?? []).filter(isShown)
       return differences(account.all(kind), shown).map((one) => `${kind} ${one}`)
     }),
     ...[...lists, ...plans]
