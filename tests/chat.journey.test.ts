@@ -12,7 +12,8 @@ const attach = (page: Page, files: Attachment[]) => page.getByLabel('Attach').se
 type Attachment = { name: string; mimeType: string; buffer: Buffer }
 
 async function openChat(page: Page) {
-  await button(page, 'Settings').click()
+  // An answer that nobody has read adds to its name.
+  await page.getByRole('button', { name: /^Settings/ }).click()
   await page.getByRole('button', { name: 'Write to the developers' }).click()
   await field(page).waitFor()
 }
