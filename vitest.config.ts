@@ -61,6 +61,7 @@ export default defineConfig({
         test: {
           name: 'page',
           include: ['client/**/*.page.test.{ts,tsx}'],
+          setupFiles: ['tests/emptyPage.ts'],
           browser: {
             enabled: true,
             headless: true,
