@@ -72,7 +72,7 @@ export function MonthPick(props: MonthPickProps) {
     <div class={styles.views}>
       <Row
         title={title}
-        name={`${title}, ${translate('date.pickMonth')}`}
+        name={translate('a11y.beside', { name: title, more: translate('date.pickMonth') })}
         onTitle={() => {
           setYear(month.getFullYear())
           setView('months')
@@ -119,7 +119,7 @@ function Days({ month, min = '', max = '9999', sel, from, to, dots, onDay }: Mon
               disabled={day < min || day > max}
               aria-pressed={day === sel || day === from || day === to}
               aria-current={day === today ? 'date' : undefined}
-              aria-label={isFilled ? `${name}, ${translate('cal.filled')}` : name}
+              aria-label={isFilled ? translate('a11y.beside', { name, more: translate('cal.filled') }) : name}
               onClick={() => onDay(day)}
             >
               {date.getDate()}
@@ -145,7 +145,7 @@ function Months({ month, year, min = '', max = '9999', onYear, onYears, onMonth 
     <div class={styles.views}>
       <Row
         title={String(year)}
-        name={`${year}, ${translate('date.pickYear')}`}
+        name={translate('a11y.beside', { name: year, more: translate('date.pickYear') })}
         onTitle={onYears}
         onPrevious={min && year <= yearOf(min) ? undefined : () => onYear(year - 1)}
         onNext={year >= yearOf(max) ? undefined : () => onYear(year + 1)}
@@ -182,7 +182,7 @@ function Years({ year, min, max, onBack, onYear }: YearsProps) {
     <div class={styles.views}>
       <Row
         title={span}
-        name={`${span}, ${translate('date.pickMonth')}`}
+        name={translate('a11y.beside', { name: span, more: translate('date.pickMonth') })}
         onTitle={onBack}
         onPrevious={min && first <= yearOf(min) ? undefined : () => setFirst(first - YEARS_A_PAGE)}
         onNext={max && last >= yearOf(max) ? undefined : () => setFirst(first + YEARS_A_PAGE)}

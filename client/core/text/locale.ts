@@ -4,7 +4,7 @@ import { intlLocale, translateIn } from './lookup'
 export const isRtlDocument = () => document.documentElement.dir === 'rtl'
 
 /** "А, Б и В", as the locale joins a list. */
-export function listJoin(items: string[], locale: string): string {
+export function listJoin(items: string[], locale = intlLocale): string {
   try {
     return new Intl.ListFormat(locale, { type: 'conjunction' }).format(items)
   } catch {

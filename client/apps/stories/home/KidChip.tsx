@@ -23,12 +23,14 @@ type KidChipProps = {
 export function KidChip({ kids, child, who, years, onAge, onPick }: KidChipProps) {
   if (kids.length < 2) {
     const age = ageOf(child, years)
+    const name = child?.name ?? ''
+    const text = name ? translate('a11y.beside', { name, more: age }) : age
     return (
       <button type="button" class={styles.kid} onClick={onAge}>
         {child?.portrait && <Face c={child} class={styles.face} />}
         <span class={styles.who}>
-          {child?.name && <span class={styles.name}>{child.name}</span>}
-          <span class={child?.name && styles.age}>{child?.name ? `, ${age}` : age}</span>
+          {name && <span class={styles.name}>{name}</span>}
+          <span class={name && styles.age}>{text.slice(name.length)}</span>
         </span>
       </button>
     )
@@ -40,7 +42,7 @@ export function KidChip({ kids, child, who, years, onAge, onPick }: KidChipProps
       type="button"
       class={styles.kid}
       aria-haspopup="dialog"
-      aria-label={`${translate('st.wel.who')} ${name}`}
+      aria-label={translate('st.who.now', { name })}
       onClick={onPick}
     >
       <Faces kids={chosen ? [chosen] : kids} />

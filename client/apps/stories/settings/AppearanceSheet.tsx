@@ -77,7 +77,10 @@ export function AutoThemeHours({ formatHour = hourLabel }: { formatHour?: (hour:
       type="button"
       class={controls.chip}
       aria-haspopup="dialog"
-      aria-label={`${translate(end === 'from' ? 'set.themePickFrom' : 'set.themePickTo')}: ${formatHour(hour)}`}
+      aria-label={translate('a11y.named', {
+        name: translate(end === 'from' ? 'set.themePickFrom' : 'set.themePickTo'),
+        value: formatHour(hour),
+      })}
       onClick={() => setEdited(end)}
     >
       {formatHour(hour)}

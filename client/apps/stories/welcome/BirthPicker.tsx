@@ -125,7 +125,7 @@ function Pill({ unit, value, isCurrent, isDisabled, onPress }: PillProps) {
       type="button"
       class={value === undefined ? undefined : styles.full}
       aria-current={isCurrent ? 'step' : undefined}
-      aria-label={`${capitalize(translate(unit))}: ${text}`}
+      aria-label={translate('a11y.named', { name: capitalize(translate(unit)), value: text })}
       disabled={isDisabled}
       onClick={onPress}
     >

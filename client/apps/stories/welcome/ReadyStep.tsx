@@ -106,5 +106,5 @@ function kidsText(kids: readonly KidEntry[]): string {
   const [kid] = kids
   if (kids.length !== 1 || !kid) return translate('st.who.all')
   const name = kid.name.trim()
-  return name ? `${name}, ${ageBesideName(kid.born)}` : kidAgeText(kid.born)
+  return name ? translate('a11y.beside', { name, more: ageBesideName(kid.born) }) : kidAgeText(kid.born)
 }

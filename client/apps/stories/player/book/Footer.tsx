@@ -66,7 +66,10 @@ export function Footer({ inputs, place, isKid, isTextOnly, scrubber, onListen, o
           <button
             type="button"
             class={styles.control}
-            aria-label={`${translate('st.book.speed')}: ${formatSpeed(speed)}`}
+            aria-label={translate('a11y.named', {
+              name: translate('st.book.speed'),
+              value: formatSpeed(speed),
+            })}
             onClick={() => onSpeed(nextSpeed(speed))}
           >
             {formatSpeed(speed)}

@@ -182,7 +182,7 @@ function PageBadge({ place, onPages }: HeaderProps) {
     <button
       type="button"
       class={classes(styles.tool, styles.badge)}
-      aria-label={`${translate('st.book.pages')}: ${page + 1}${total}`}
+      aria-label={translate('a11y.named', { name: translate('st.book.pages'), value: `${page + 1}${total}` })}
       aria-hidden={hasBadge ? undefined : true}
       inert={!hasBadge}
       onClick={answerFirst(onPages)}
@@ -229,7 +229,7 @@ export function ShareButtons(share: ShareButtonsProps) {
       </Tool>
       {onToggleHd && (
         <Tool
-          label={`${translate('st.set.quality')}: ${quality}`}
+          label={translate('a11y.named', { name: translate('st.set.quality'), value: quality })}
           class={styles.code}
           isPressed={Boolean(hd)}
           onClick={onToggleHd}
