@@ -4,7 +4,7 @@ import { Refusal } from '../../../tests/shell/plugin'
 
 const shell = putShell('android')
 
-it('takes away all that a phone has announced, even when one part of it refuses', async () => {
+it('takes away all that a phone has announced, even when one part of it refuses or never answers', async () => {
   const { clearNotifications, scheduleNotifications } = await import('./notifications')
   const { LocalNotifications = {}, NuvikaWidget } = shell.parts
   const cleared: string[] = []
@@ -18,5 +18,11 @@ it('takes away all that a phone has announced, even when one part of it refuses'
     throw new Refusal('BUSY')
   })
   await expect(clearNotifications()).rejects.toThrow('BUSY')
-  expect(cleared).toEqual(['widget', 'delivered', 'widget', 'delivered'])
+
+  LocalNotifications.getPending = () => new Promise(() => {})
+  vi.useFakeTimers()
+  const clearing = expect(clearNotifications()).rejects.toThrow('does not answer')
+  await vi.runAllTimersAsync()
+  await clearing
+  expect(cleared).toEqual(['widget', 'delivered', 'widget', 'delivered', 'widget', 'delivered'])
 })

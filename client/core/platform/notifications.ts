@@ -1,9 +1,12 @@
 import { type LocalNotificationSchema, LocalNotifications } from '@capacitor/local-notifications'
 import { isNative, platform } from './app'
-import { quietly, tryAll } from './jobs'
+import { inTime, quietly, tryAll } from './jobs'
 import { clearWidget } from './widget'
 
 export { LocalNotifications }
+
+/** Whoever signs out can't wait for a phone that doesn't answer. */
+const PHONE_LIMIT_MS = 4_000
 
 /**
  * Schedules notifications in one call, with the phone's usual sound where none is named. The check is the last word
@@ -30,10 +33,19 @@ async function mayBeExact(): Promise<boolean> {
 /** At a sign-out: the next family on this phone must neither hear nor see what was meant for the last one. */
 export async function clearNotifications(): Promise<void> {
   if (!isNative()) return
-  await tryAll(clearWidget, cancelPending, () => LocalNotifications.removeAllDeliveredNotifications())
+  await tryAll(clearWidget, cancelPending, () =>
+    answered(LocalNotifications.removeAllDeliveredNotifications()),
+  )
 }
 
 async function cancelPending() {
-  const { notifications } = await LocalNotifications.getPending()
-  if (notifications.length > 0) await LocalNotifications.cancel({ notifications })
+  const { notifications } = await answered(LocalNotifications.getPending())
+  if (notifications.length > 0) await answered(LocalNotifications.cancel({ notifications }))
 }
+
+async function answered<Answer>(call: Promise<Answer>): Promise<Answer> {
+  const answer = await inTime(call, PHONE_LIMIT_MS, LATE)
+  if (answer === LATE) throw new Error('The phone does not answer about its notifications')
+  return answer
+}
+const LATE = Symbol('late')
