@@ -638,7 +638,7 @@ export async function handOn(page, language) {
 const startingWith = (words) => new RegExp(`^${words.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}(?!\\p{L})`, 'u')
 
 /** @param {string} language @returns {Promise<Record<string, string>>} */
-async function textsOf(language) {
+export async function textsOf(language) {
   const file = [`i18n/${language}.ts`, 'i18n/ru.ts'].find((one) => existsSync(one))
   const { module } = await runnerImport(`./${file}`)
   return module.default

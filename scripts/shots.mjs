@@ -1,9 +1,15 @@
 // Takes pictures of the main screens, by day and night, on a phone and a tablet, into `shots/`.
 // `npm run shots -- home book` takes only those; `--in phone-day,phone-mirrored` only these variants.
+// `--in de`, `de-night` or `de-large` shows a language on the smallest phone, and names the texts that don't fit there.
+import { runnerImport } from 'vite'
 import { PHONE } from './phone.mjs'
+import { textsOf } from './screens.mjs'
+import { textFaults } from './textFaults.mjs'
 import { visitBuiltApp } from './visit.mjs'
 import { visitControls, visitGames, visitSounds } from './visitControls.mjs'
 import { visitScreens } from './visitScreens.mjs'
+
+const SMALL_PHONE = { width: 320, height: 568 }
 
 /** @type {Record<string, import('./visitScreens.mjs').Variant>} */
 const VARIANTS = {
@@ -12,12 +18,15 @@ const VARIANTS = {
   'phone-english': { ...PHONE, language: 'en' },
   'phone-mirrored': { ...PHONE, direction: 'rtl' },
   'phone-large-text': { ...PHONE, scale: 2 },
-  'small-phone': { width: 320, height: 568 },
+  'small-phone': SMALL_PHONE,
   'phone-aside': { width: 844, height: 390 },
   'tablet-day': { width: 1180, height: 820 },
   'tablet-upright': { width: 820, height: 1180 },
   'tablet-night': { width: 1180, height: 820, theme: 'dark' },
 }
+
+/** Screens of one variant that are open at a time. */
+const AT_ONCE = 3
 
 const asked = process.argv.slice(2)
 const only = asked.includes('--in')
@@ -25,28 +34,61 @@ const only = asked.includes('--in')
   : Object.keys(VARIANTS)
 const names = asked.filter((word, index) => word !== '--in' && asked[index - 1] !== '--in')
 const isAsked = (/** @type {string} */ screen) => names.length === 0 || names.includes(screen)
+/** @type {{ module: typeof import('../shared/i18n/languages.ts') }} */
+const { module: languages } = await runnerImport('./shared/i18n/languages.ts')
 
 const app = await visitBuiltApp()
-await Promise.all(only.map((name) => takeAll(name, VARIANTS[name])))
+await Promise.all(only.map(takeAll))
 await app.close()
-if (isAsked('controls'))
-  await visitControls((page, look) => page.screenshot({ path: `shots/controls/${look}.png` }))
+if (only.some((name) => name in VARIANTS)) await takeGalleries()
 
-/** @param {string} variant @param {import('./visitScreens.mjs').Variant | undefined} measures */
-async function takeAll(variant, measures) {
+/** @param {string} variant */
+async function takeAll(variant) {
+  const language = languageOf(variant)
+  const measures = VARIANTS[variant] ?? (language && smallPhoneIn(language, variant))
   if (!measures) throw new Error(`There is no variant ${variant}.`)
-  for (const { name, open } of await visitScreens(app, measures)) {
-    if (!isAsked(name)) continue
-    try {
-      const page = await open()
-      await page.screenshot({ path: `shots/${variant}/${name}.png` })
-      await page.context().close()
-    } catch (error) {
-      console.log(`✗ ${variant}/${name}: ${String(error).split('\n').slice(0, 4).join(' ')}`)
-      process.exitCode = 1
+  const screens = (await visitScreens(app, measures)).filter(({ name }) => isAsked(name))
+  const texts = language && (await textsOf(language))
+  /** @type {Set<string>} */
+  const told = new Set()
+  const takeNext = async () => {
+    for (let screen = screens.shift(); screen; screen = screens.shift()) {
+      const { name, open } = screen
+      try {
+        const page = await open()
+        await page.screenshot({ path: `shots/${variant}/${name}.png` })
+        const faults = texts ? await textFaults(page, language, texts) : []
+        // What stands on many screens is told once.
+        for (const fault of faults.filter((one) => !told.has(one))) {
+          told.add(fault)
+          console.log(`${variant}/${name}: ${fault}`)
+        }
+        await page.context().close()
+      } catch (error) {
+        console.log(`✗ ${variant}/${name}: ${String(error).split('\n').slice(0, 4).join(' ')}`)
+        process.exitCode = 1
+      }
     }
   }
+  await Promise.all(Array.from({ length: AT_ONCE }, takeNext))
 }
-if (isAsked('games')) await visitGames((page) => page.screenshot({ path: 'shots/games.jpg', quality: 80 }))
-if (isAsked('sounds'))
-  await visitSounds((page, look) => page.screenshot({ path: `shots/sounds/${look}.png` }))
+
+/** A variant may be named after a language, by day, by night or in large letters. @param {string} variant */
+function languageOf(variant) {
+  const code = variant.replace(/-(night|large)$/, '')
+  return languages.languagesFor('stories').find((offered) => offered === code)
+}
+
+/** @param {string} language @param {string} variant */
+function smallPhoneIn(language, variant) {
+  const theme = variant.endsWith('-night') ? 'dark' : 'light'
+  return { ...SMALL_PHONE, language, theme, scale: variant.endsWith('-large') ? 2 : 1 }
+}
+
+async function takeGalleries() {
+  if (isAsked('controls'))
+    await visitControls((page, look) => page.screenshot({ path: `shots/controls/${look}.png` }))
+  if (isAsked('games')) await visitGames((page) => page.screenshot({ path: 'shots/games.jpg', quality: 80 }))
+  if (isAsked('sounds'))
+    await visitSounds((page, look) => page.screenshot({ path: `shots/sounds/${look}.png` }))
+}

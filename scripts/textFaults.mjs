@@ -1,0 +1,90 @@
+import { runnerImport } from 'vite'
+
+/** @type {{ module: typeof import('../shared/i18n/languages.ts') }} */
+const { module: languages } = await runnerImport('./shared/i18n/languages.ts')
+const LANGUAGE_NAMES = Object.values(languages.LANGUAGE_NAMES)
+
+/** Written in Cyrillic letters of their own. */
+const CYRILLIC = ['ru', 'uk', 'bg', 'kk']
+const PLACEHOLDER = /\{\w+\}/
+
+/** @typedef {{ text: string, hidden: string, isClamped: boolean }} CutText */
+
+/**
+ * What is wrong with the texts on the screen: what is cut off, and what is still Russian.
+ * @param {import('playwright').Page} page
+ * @param {string} language
+ * @param {Record<string, string>} texts of that language
+ */
+export async function textFaults(page, language, texts) {
+  const keyOf = keysOf(texts)
+  const cut = (await page.evaluate(cutTexts))
+    .map((one) => ({ ...one, key: keyOf(one.text) }))
+    // The title of a story may end in dots after its last line.
+    .filter(({ key, isClamped }) => key || !isClamped)
+    .map(({ key, text, hidden }) => `${[key, `“${text}”`].join(' ').trim()} is cut off: ${hidden}`)
+  if (CYRILLIC.includes(language)) return cut
+  const russian = await page.evaluate(cyrillicTexts)
+  const foreign = russian.filter((text) => !LANGUAGE_NAMES.some((name) => name === text))
+  return [...cut, ...foreign.map((text) => `“${text}” is in Cyrillic`)]
+}
+
+/** Finds the key of a text, whatever stands in its placeholders. @param {Record<string, string>} texts */
+function keysOf(texts) {
+  const entries = Object.entries(texts).map(([key, text]) => ({ key, text: text.replace(/\s+/g, ' ') }))
+  const patterns = entries
+    .filter(({ text }) => PLACEHOLDER.test(text))
+    .map(({ key, text }) => ({
+      key,
+      pattern: new RegExp(`^${text.split(PLACEHOLDER).map(escaped).join('.+')}$`),
+    }))
+  return (/** @type {string} */ shown) =>
+    (entries.find(({ text }) => text === shown) ?? patterns.find(({ pattern }) => pattern.test(shown)))?.key
+}
+
+/** @param {string} text */
+const escaped = (text) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+
+/** Runs in the page. @returns {CutText[]} */
+function cutTexts() {
+  const hides = (/** @type {string} */ overflow) => overflow === 'hidden' || overflow === 'clip'
+  /** @type {CutText[]} */
+  const cut = []
+  for (const element of document.querySelectorAll('body *')) {
+    const style = getComputedStyle(element)
+    if (!hides(style.overflowX) && !hides(style.overflowY)) continue
+    if (element.closest('[inert]') || !element.checkVisibility({ visibilityProperty: true })) continue
+    // Only a screen reader reads it.
+    if (element.clientWidth <= 1 || style.clipPath !== 'none') continue
+    if (![...element.childNodes].some((node) => node instanceof Text && node.data.trim())) continue
+    const { scrollWidth, clientWidth, scrollHeight, clientHeight } = element
+    // Letters have room above and below them that may be missing; a line may not.
+    const line = Number.parseFloat(style.fontSize) / 2
+    const isWide = hides(style.overflowX) && scrollWidth > clientWidth
+    const isHigh = hides(style.overflowY) && scrollHeight > clientHeight + line
+    if (!isWide && !isHigh) continue
+    cut.push({
+      text: (element.textContent ?? '').replace(/\s+/g, ' ').trim(),
+      hidden: isWide
+        ? `${clientWidth} of ${scrollWidth} px`
+        : `${clientHeight} of ${scrollHeight} px of its height`,
+      isClamped: style.webkitLineClamp !== 'none',
+    })
+  }
+  return cut
+}
+
+/** Runs in the page: what is read there, by eye or by ear. */
+function cyrillicTexts() {
+  /** @type {string[]} */
+  const found = []
+  for (const element of document.querySelectorAll('body, body *')) {
+    if (element.closest('[inert], script') || !element.checkVisibility({ visibilityProperty: true })) continue
+    const written = [...element.childNodes].map((node) => (node instanceof Text ? node.data : ''))
+    const spoken = ['aria-label', 'placeholder', 'alt', 'title'].map(
+      (name) => element.getAttribute(name) ?? '',
+    )
+    found.push(...[...written, ...spoken].filter((text) => /\p{Script=Cyrillic}/u.test(text)))
+  }
+  return found.map((text) => text.trim())
+}
