@@ -19,7 +19,9 @@ const isPlural = (source: Table, key: string) => `${stemOf(key)}.other` in sourc
 /** The same text in another language. */
 const modelOf = (source: Table, key: string) =>
   source[key] ?? source[isPlural(source, key) ? `${stemOf(key)}.other` : key] ?? ''
-const placeholdersOf = (text: string) => [...new Set(text.match(/\{\w+\}/g))].sort().join()
+/** `{years}` is the number `{y}` with its noun. */
+const placeholdersOf = (text: string) =>
+  [...new Set(text.replace('{years}', '{y}').match(/\{\w+\}/g))].sort().join()
 
 test.each(tables)('$file has every text, in all the forms of its grammar', ({ lang, texts, source }) => {
   const forms = new Intl.PluralRules(lang).resolvedOptions().pluralCategories

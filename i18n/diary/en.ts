@@ -373,7 +373,7 @@ const en: TextsOf<DiaryTextKey, 'one' | 'other'> = {
   'side.both': 'Both',
   'side.l': 'Left',
   'side.r': 'Right',
-  'sizes.menu': 'Sizes',
+  'sizes.menu': 'Size',
   'skill.arms-up': 'Lifts arms to be picked up',
   'skill.babbles': 'Babbles: “mamama”, “bababa”',
   'skill.body-parts': 'Points to parts of the body',

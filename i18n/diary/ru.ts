@@ -375,7 +375,7 @@ const ru = {
   'side.both': 'Обе',
   'side.l': 'Левая',
   'side.r': 'Правая',
-  'sizes.menu': 'Размеры',
+  'sizes.menu': 'Размер',
   'skill.arms-up': 'Тянет руки, чтобы взяли на руки',
   'skill.babbles': 'Лепечет: «ма-ма-ма», «ба-ба-ба»',
   'skill.body-parts': 'Показывает части тела',

@@ -12,7 +12,9 @@ export function ageText(birthDay: string, lang: string, now = new Date()): strin
   const years = Math.floor(months / MONTHS_A_YEAR)
   const rest = months % MONTHS_A_YEAR
   if (rest === 0) return pluralIn(lang, 'age.y', years)
-  return translateIn(lang, 'age.ym', { y: years, mos: pluralIn(lang, 'age.mo', rest) })
+  // Some languages say the years with a number's own ending, others shorten them.
+  const inWords = pluralIn(lang, 'age.y', years)
+  return translateIn(lang, 'age.ym', { y: years, years: inWords, mos: pluralIn(lang, 'age.mo', rest) })
 }
 
 /** A month is full on the day of birth, or on the last day of a month that is too short for it. */

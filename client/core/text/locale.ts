@@ -12,6 +12,12 @@ export function listJoin(items: string[], locale = intlLocale): string {
   }
 }
 
+/** "А, Б, В", with the comma of the language. */
+export const commaList = (items: readonly string[], lang: string): string =>
+  items.length > 1
+    ? items.reduce((name, more) => translateIn(lang, 'a11y.beside', { name, more }))
+    : (items[0] ?? '')
+
 export function capitalize(text: string, locale = intlLocale): string {
   const [first = ''] = text
   return first.toLocaleUpperCase(locale) + text.slice(first.length)

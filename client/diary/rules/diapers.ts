@@ -1,5 +1,6 @@
 /** What a diaper change was, in words and in numbers. */
 
+import { commaList } from '../../core/text/locale'
 import { diaryText } from '../texts'
 import type { Diaper } from './records'
 
@@ -30,10 +31,8 @@ export function stoolText(lang: string, { kind, color, texture }: Diaper): strin
     STOOL_COLORS.find((value) => value === color),
     STOOL_TEXTURES.find((value) => value === texture),
   ]
-  return values
-    .flatMap((value) => (value ? diaryText(lang, `stool.${value}`) : []))
-    .join(', ')
-    .toLocaleLowerCase(lang)
+  const texts = values.flatMap((value) => (value ? diaryText(lang, `stool.${value}`) : []))
+  return commaList(texts, lang).toLocaleLowerCase(lang)
 }
 
 /** How often each color was seen. */

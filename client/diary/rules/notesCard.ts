@@ -1,5 +1,6 @@
 /** The card that shows a family's latest note on the first screen and on the widget. */
 
+import { commaList } from '../../core/text/locale'
 import { diaryText } from '../texts'
 import { instantOf } from './records'
 
@@ -30,7 +31,8 @@ export function notesCard(notes: readonly Note[], { userId, names, lang, formatT
 
   const readersOf = ({ seen }: Note) => {
     const readers = Object.entries(seen).filter(([id]) => id !== userId)
-    const who = readers.map(([id, time]) => `${nameOf(id)} ${timeOf(time)}`).join(', ')
+    const reads = readers.map(([id, time]) => `${nameOf(id)} ${timeOf(time)}`)
+    const who = commaList(reads, lang)
     return who ? say('note.readBy', { who }) : say('note.unread')
   }
 

@@ -8,6 +8,7 @@ import { safeGet, safeSet } from '../../../core/platform/storage'
 import { setWidgetReminders } from '../../../core/platform/widget'
 import { funnelEvent } from '../../../core/reports/funnel'
 import { readCachedMe } from '../../../core/session/profile'
+import { commaList } from '../../../core/text/locale'
 import { currentLang } from '../../../core/text/lookup'
 import { diaryText, loadDiaryTexts } from '../../texts'
 import { type FamilyWork, forFamily, onFamilyLeft } from '../familyWork'
@@ -84,7 +85,7 @@ const doseNotice = (dose: PlannedDose, names: ChildNames | undefined): Notice =>
 const ownNotices = ({ items, taken, remind }: SelfMeds, now: number): Notice[] =>
   selfMedTimes(items, taken, remind, now).map(({ at, names }) => ({
     title: diaryText(currentLang, 'mama.meds.title'),
-    body: names.join(', '),
+    body: commaList(names, currentLang),
     schedule: { at: new Date(at), allowWhileIdle: true },
     extra: { self: true },
   }))

@@ -5,7 +5,7 @@ import { formatDiary } from '../../../core/platform/clock'
 import { diaryDayKey } from '../../../core/platform/days'
 import { weekStartOf } from '../../../core/platform/months'
 import { formatClock } from '../../../core/platform/units'
-import { capitalize, formatRange } from '../../../core/text/locale'
+import { capitalize, commaList, formatRange } from '../../../core/text/locale'
 import { pluralIn, textOf } from '../../../core/text/lookup'
 import { correctedBirthDate } from '../../rules/ages'
 import { LEAPS, leapRange } from '../../rules/leaps'
@@ -163,7 +163,7 @@ function nextLeap(
   const { title, from, to } = leap
   const days = dayFormatter(lang, { day: 'numeric', month: 'short' })
   const range = formatRange(lang, days, new Date(from), new Date(to))
-  const when = `${diaryText(lang, 'cal.leap')}, ${range}`
+  const when = commaList([diaryText(lang, 'cal.leap'), range], lang)
   return [{ day: from, end: to, k: 'leap', title, when }]
 }
 

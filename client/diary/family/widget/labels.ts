@@ -3,7 +3,7 @@
 import { intlLocaleOf } from '../../../../shared/i18n/languages'
 import { verbLabel } from '../../../core/text/labels'
 import { capitalize } from '../../../core/text/locale'
-import type { TextKey } from '../../../core/text/lookup'
+import { type TextKey, translateIn } from '../../../core/text/lookup'
 import { type DiaryTextKey, diaryText } from '../../texts'
 import type { Sex } from '../dashboard'
 
@@ -91,7 +91,8 @@ export const textsUnder = <Names extends Keys>(lang: string, keys: Names) =>
   Object.fromEntries(Object.entries(keys).map(([name, key]) => [name, diaryText(lang, key)]))
 
 export function widgetLabels(lang: string, sex: Sex, babyName: string, babyId: string | null) {
-  const startWith = (side: DiaryTextKey) => `${diaryText(lang, 'widget.start')}: ${diaryText(lang, side)}`
+  const startWith = (side: DiaryTextKey) =>
+    translateIn(lang, 'a11y.named', { name: diaryText(lang, 'widget.start'), value: diaryText(lang, side) })
   return {
     ...textsUnder(lang, LABELS),
     hubLabels: { ...hubLabels(lang, sex), baby: babyName, babyId },
