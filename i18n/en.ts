@@ -4,6 +4,7 @@ const en: Texts<'one' | 'other'> = {
   'a11y.back': 'Back',
   'a11y.beside': '{name}, {more}',
   'a11y.close': 'Close',
+  'a11y.followed': '{first}. {next}',
   'a11y.less': 'Less',
   'a11y.more': 'More',
   'a11y.named': '{name}: {value}',

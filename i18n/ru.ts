@@ -3,6 +3,7 @@ const ru = {
   'a11y.back': 'Назад',
   'a11y.beside': '{name}, {more}',
   'a11y.close': 'Закрыть',
+  'a11y.followed': '{first}. {next}',
   'a11y.less': 'Меньше',
   'a11y.more': 'Больше',
   'a11y.named': '{name}: {value}',

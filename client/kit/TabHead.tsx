@@ -33,7 +33,9 @@ export function SettingsButton({ onSettings }: { onSettings: () => void }) {
     <button
       type="button"
       class={controls.round}
-      aria-label={hasMail ? `${title}. ${translate('msg.unread')}` : title}
+      aria-label={
+        hasMail ? translate('a11y.followed', { first: title, next: translate('msg.unread') }) : title
+      }
       onClick={answerFirst(onSettings)}
     >
       <SettingsIcon />

@@ -387,7 +387,7 @@ const en: TextsOf<DiaryTextKey, 'one' | 'other'> = {
   'skill.finds-hidden': 'Looks for things they see you hide',
   'skill.finger-feeds': 'Uses fingers to eat',
   'skill.first-steps': 'Takes a few steps alone',
-  'skill.first-words': 'Tries to say one or two more words',
+  'skill.first-words': 'Tries to say one or two words besides “mama” or “dada”',
   'skill.follows-eyes': 'Watches you as you move',
   'skill.hand-to-hand': 'Moves things from one hand to the other',
   'skill.hands-to-mouth': 'Brings hands to mouth',

@@ -104,6 +104,11 @@ export function Shelves({ lib, hero, continuedId, kids, onPlay, onLibrary, onSea
 export const shelfStories = ({ stories }: StoryLibrary, hero?: LibraryStory, continuedId?: string) =>
   stories.filter((story) => story !== hero && story.id !== continuedId)
 
+/** A letter of a Chinese, Japanese or Korean text is as wide as two others. */
+const lettersWide = (text: string) =>
+  text.length +
+  (text.match(/[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/gu)?.length ?? 0)
+
 function BrowseCards(props: { stories: readonly LibraryStory[]; onSearch: (start: SearchStart) => void }) {
   const { stories, onSearch } = props
   // The page of topics begins with the classics.
@@ -114,7 +119,7 @@ function BrowseCards(props: { stories: readonly LibraryStory[]; onSearch: (start
   const cases = new Set(stories.flatMap((story) => story.cases ?? [])).size || STORY_CASES.length
   const names = [translate('st.browse.themes'), translate('st.browse.worries')] as const
   return (
-    <div class={styles.browse} style={{ '--letters': Math.max(...names.map(({ length }) => length)) }}>
+    <div class={styles.browse} style={{ '--letters': Math.max(...names.map(lettersWide)) }}>
       <BrowseCard
         picture={topicPicture('magic')}
         title={names[0]}

@@ -6,9 +6,9 @@ import styles from './Recorder.module.css'
 /** The passage to be read. What should have been said by now is in ink, so that nobody hurries. */
 export function Prompt({ text, said }: { text: string; said: number }) {
   const letters = useMemo(() => lettersOf(text, currentLang), [text])
-  const end = Math.round(letters.length * said)
-  const isReading = end > 0 && end < letters.length
-  const word = isReading ? startOfWord(letters, end) : end
+  const end = letters.slice(0, Math.round(letters.length * said)).join('').length
+  const isReading = end > 0 && end < text.length
+  const word = isReading ? startOfWord(text, end) : end
   const place = useRef<HTMLElement>(null)
   const card = useRef<HTMLDivElement>(null)
 
@@ -20,20 +20,25 @@ export function Prompt({ text, said }: { text: string; said: number }) {
     <div class={styles.prompt}>
       <small>{translate('st.rec.lead')}</small>
       <div ref={card} class={styles.text}>
-        <span class={styles.said}>{letters.slice(0, word).join('')}</span>
+        <span class={styles.said}>{text.slice(0, word)}</span>
         <span ref={place} class={styles.saying}>
-          {letters.slice(word, end).join('')}
+          {text.slice(word, end)}
         </span>
-        {letters.slice(end).join('')}
+        {text.slice(end)}
       </div>
     </div>
   )
 }
 
-function startOfWord(letters: string[], end: number): number {
-  let start = end
-  while (start > 0 && /\S/.test(letters[start - 1] ?? ' ')) start--
-  return start
+const HAS_NO_SPACES = /[\p{Script=Thai}\p{Script=Han}\p{Script=Hiragana}]/u
+
+/** Where the word begins of which the letter before `end` is a part. */
+function startOfWord(text: string, end: number): number {
+  if (HAS_NO_SPACES.test(text) && typeof Intl.Segmenter === 'function') {
+    const words = new Intl.Segmenter(currentLang, { granularity: 'word' }).segment(text)
+    return words.containing(end - 1)?.index ?? end
+  }
+  return text.slice(0, end).search(/\S*$/)
 }
 
 /** Follows the voice down, and leaves a reader alone who looks ahead. */

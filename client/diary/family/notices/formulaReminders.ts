@@ -4,7 +4,7 @@ import { diaryDayKey } from '../../../core/platform/days'
 import { parseJson, recordOf } from '../../../core/platform/outside'
 import { isPaused } from '../../../core/platform/pause'
 import { safeGet } from '../../../core/platform/storage'
-import { currentLang } from '../../../core/text/lookup'
+import { currentLang, translate } from '../../../core/text/lookup'
 import { addDays, dayCount, minutesOf } from '../../rules/calendar'
 import { type PlannedFormula, switchDay, switchEndDay } from '../../rules/formulaSwitch'
 import { type DiaryTextKey, diaryText } from '../../texts'
@@ -53,7 +53,8 @@ export function planFormulaReminders(
 function bodyOn(item: PlannedFormula, day: string): string {
   const step = switchDay(item, day)
   if (!step) return text('formula.watchAsk')
-  return `${text('formula.step', { n: step.n, of: step.of })}. ${text(formulaShareKey(step.share))}`
+  const first = text('formula.step', { n: step.n, of: step.of })
+  return translate('a11y.followed', { first, next: text(formulaShareKey(step.share)) })
 }
 
 type Given = [childId: string, item: PlannedFormula | undefined, time: string | undefined, isDone: IsDone]
