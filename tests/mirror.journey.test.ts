@@ -230,6 +230,23 @@ it('takes back no more than a refused write has brought', async () => {
   await context.close()
 })
 
+it('shows no more milk than there was when both parents take of one portion', async () => {
+  const account = openAccount('Ida')
+  const milk = { id: 'milk', amountMl: 150, place: 'fridge', status: 'stored', pumpedAt: AT }
+  account.enter('stash', milk)
+  const context = await newDevice()
+  const page = await openPage(context)
+  await signIn(page, account)
+  await expect.poll(() => idsOf(page, 'stash')).toEqual(['milk'])
+
+  account.enter('stash', { ...milk, amountMl: 60 })
+  const use = { status: 'used', amountMl: 100, closeId: crypto.randomUUID() }
+  await page.evaluate((body) => window.mirror.write('/stash/milk', { method: 'PATCH', body }), use)
+  await page.evaluate(() => window.mirror.sent())
+  await expect.poll(() => pulledRows(page, 'stash')).toMatchObject([{ amountMl: 60, status: 'used' }])
+  await context.close()
+})
+
 it('holds the whole diary on a phone whose service can’t tell what has changed', async () => {
   const account = openAccount('Hugo')
   for (let index = 0; index < 250; index++)

@@ -19,6 +19,7 @@ import {
 } from './openEntries'
 import { rebasePlan } from './plans'
 import { isUnchanged } from './queue'
+import { setSyncRedo } from './redo'
 
 const UPLOAD_RUNS = 2
 /** Nothing gets such a write through, but the others may go on. */
@@ -39,6 +40,7 @@ export async function outboxSender(waiting: OutboxItem): Promise<void> {
     const answer = await send(item.body).catch((error: unknown) => settleConflict(item, error, send))
     const merged = mayMerge(item) ? mergedEntryOf(answer) : undefined
     if (merged) await applyServerMerge(item, merged, send)
+    if (await hasShownTooMuchMilk(item, answer)) setSyncRedo()
   } catch (error) {
     throw failureOf(item, error)
   }
@@ -92,6 +94,18 @@ async function settleConflict(item: OutboxItem, error: unknown, send: (body: Bod
     // The plan changed once more in between: later, from the start.
     throw new ApiError(500, again.message, again.generic, again.code, again.detail)
   }
+}
+
+/**
+ * Whether this device shows a part of a portion that was never taken: somebody else had been at the same milk, and
+ * the service has closed the rest of it as a whole.
+ */
+async function hasShownTooMuchMilk({ path, body }: OutboxItem, answer: unknown): Promise<boolean> {
+  const part = pathOf(path).startsWith('/stash/') && body?.closeId
+  const { status } = recordOf(answer)
+  if (typeof part !== 'string' || status === undefined || status === 'stored') return false
+  const shown = await quietly(async () => (await import('../storage/diary')).getRow('stash', part))
+  return Boolean(shown)
 }
 
 /** The failure as the queue understands it. */
