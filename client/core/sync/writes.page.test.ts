@@ -140,6 +140,21 @@ describe('what waits', () => {
     expect(sent).toEqual([])
   })
 
+  test('sends a deleted entry that something else came of, as the others stay', async () => {
+    isOnline = false
+    vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+    await add('/todos', 'bath', { repeat: 'day' })
+    await edit('/todos/bath', { done: true })
+    await add('/stash/merge', 'milk', { ids: ['a', 'b'] })
+    await add('/feedings', 'bottle')
+    await edit('/stash/c', { status: 'used', feedingId: 'bottle' })
+    await drainSettled()
+    for (const path of ['/todos/bath', '/stash/milk', '/feedings/bottle'])
+      await apiWrite(path, { method: 'DELETE' })
+    await backOnline()
+    expect(sent).toHaveLength(8)
+  })
+
   test('tells the service that an entry is gone which it knew before it was saved once more', async () => {
     await add('/notes', 'twice')
     await drainSettled()

@@ -26,6 +26,7 @@ import {
   pathOf,
   targetId,
   targetOf,
+  textsIn,
   touchedBy,
   touchedIds,
 } from './items'
@@ -75,7 +76,8 @@ export async function apiWrite(
 
   const related = same ? [...others, same] : others
   const creation = related.find((item) => isCreationOf(item, target))
-  if (removesEntry(method, path) && creation && !creation.sent && !drainRunning()) {
+  const isUnknown = creation !== undefined && !creation.sent && !drainRunning()
+  if (removesEntry(method, path) && isUnknown && leavesNothing(target)) {
     for (const item of related) takeItem(item.id, 'delete-unsent')
     markDeleting(target)
     await keepQueue()
@@ -101,6 +103,17 @@ export async function apiWrite(
   else if (isDirect) await sendNow(item, same)
   else await sendSoon(item, same)
 }
+
+/**
+ * Whether an entry that was never sent can go as if it had never been: of a to-do that was ticked off comes the next
+ * one, milk was poured into it from elsewhere, and other entries may name it.
+ */
+const leavesNothing = (id: string) =>
+  readQueue().every((item) => {
+    const touched = touchedIds(item)
+    if (!touched.includes(id)) return !textsIn(item.body).includes(id)
+    return touched.length === 1 && item.body?.done === undefined && item.body?.closeId === undefined
+  })
 
 type Write = Pick<OutboxItem, 'path' | 'body' | 'chat'> & { method: string }
 
