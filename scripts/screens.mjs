@@ -4,7 +4,7 @@ import { runnerImport } from 'vite'
 import { offerProviders } from './providers.mjs'
 
 /** @typedef {import('playwright').Page} Page */
-/** @typedef {{ page: Page, text: (key: string) => string, press: (...keys: string[]) => Promise<void> }} Hand */
+/** @typedef {{ page: Page, language: string, text: (key: string) => string, press: (...keys: string[]) => Promise<void> }} Hand */
 /** @typedef {Record<string, (hand: Hand) => Promise<unknown>>} Screens */
 
 /** What a child drew, for messages that have a photo. */
@@ -55,7 +55,7 @@ export const FIRST_SCREENS = {
 
 /** @type {Screens} */
 export const SCREENS = {
-  home: async () => {},
+  home: (hand) => storyOfDay(hand).waitFor(),
   shelves: ({ page, text }) =>
     page
       .getByRole('heading', { name: text('st.shelf.classic') })
@@ -180,7 +180,12 @@ export const SCREENS = {
     await openChat(hand)
     await hand.page.getByLabel(hand.text('bug.attach')).setInputFiles([
       { name: 'photo.webp', mimeType: 'image/webp', buffer: readFileSync(DRAWING) },
-      { name: 'Рисунок Миры, вечер вторника.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') },
+      {
+        name:
+          hand.language === 'ru' ? 'Рисунок Миры, вечер вторника.pdf' : 'Mira’s drawing, Tuesday evening.pdf',
+        mimeType: 'application/pdf',
+        buffer: Buffer.from('%PDF'),
+      },
     ])
     await hand.page.getByLabel(hand.text('row.photoDrop')).waitFor()
   },
@@ -298,10 +303,9 @@ const answerWith = (page, path, change) =>
   })
 
 /** A conversation as it may be on any evening. @param {Hand} hand */
-async function openChat({ page, press, text }) {
-  const isRussian = text('set.title') === 'Настройки'
+async function openChat({ page, language, press, text }) {
   const say = (/** @type {string} */ russian, /** @type {string} */ english) =>
-    isRussian ? russian : english
+    language === 'ru' ? russian : english
   const at = (/** @type {number} */ daysAgo, /** @type {number} */ hour, /** @type {number} */ minute) => {
     const time = new Date()
     time.setDate(time.getDate() - daysAgo)
@@ -383,8 +387,8 @@ const LETTERS = {
  * @param {string[]} letter
  * @param {import('../service/sampleLetter.ts').Enclosure[]} enclosures
  */
-async function readLetter({ page, press, text }, [russian, english], ...enclosures) {
-  const words = (text('set.title') === 'Настройки' ? russian : english) ?? ''
+async function readLetter({ page, language, press, text }, [russian, english], ...enclosures) {
+  const words = (language === 'ru' ? russian : english) ?? ''
   const form = { do: 'write', text: words, ...Object.fromEntries(enclosures.map((name) => [name, 'on'])) }
   await page.evaluate(async (form) => {
     const headers = { Authorization: `Bearer ${localStorage.getItem('nuvika:token')}` }
@@ -429,7 +433,10 @@ async function openLink({ page, press, text }) {
 
 /** The family app has approved the code, for one of the family. @param {Hand} hand */
 async function meetLogin(hand) {
-  const who = { name: 'Анна', family: ['Мира', 'Лев'] }
+  const who =
+    hand.language === 'ru'
+      ? { name: 'Анна', family: ['Мира', 'Лев'] }
+      : { name: 'Anna', family: ['Mira', 'Leo'] }
   await hand.page.route('**/api/auth/qr/poll', (route) =>
     route.fulfill({ json: { status: 'approved', who } }),
   )
@@ -446,12 +453,12 @@ async function signInWith({ page, press, text }, code) {
 }
 
 /** An Android phone on which the app was installed before. @param {Hand} hand */
-async function findAccounts({ page, text }) {
+async function findAccounts({ page, language, text }) {
   /** @type {{ module: typeof import('../tests/shell/phone.ts') }} */
   const { module } = await runnerImport('./tests/shell/phone.ts')
   await module.createPhone('android').wrap(page.context())
   const lastSeenAt = '2026-11-28T19:40:00Z'
-  const heroes = text('st.tab.stories') === 'Сказки' ? ['Мира', 'Лев'] : ['Mira', 'Leo']
+  const heroes = language === 'ru' ? ['Мира', 'Лев'] : ['Mira', 'Leo']
   const found = [
     { userId: 'mother', lastSeenAt, stories: { heroes, count: 12 } },
     { userId: 'old', lastSeenAt },
@@ -547,7 +554,10 @@ async function openWorld({ page }) {
 async function openVoice({ page, press, text }) {
   await press('st.tab.world')
   await page.getByRole('tab', { name: text('st.voices.tab') }).click()
-  await press('st.role.dad')
+  await page
+    .getByRole('main')
+    .getByRole('button', { name: /^(Папа|Dad)/ })
+    .click()
 }
 
 /** Whoever starts before the languages are known is not asked for them. @param {Hand} hand */
@@ -557,8 +567,9 @@ async function askForLanguages({ page, press }) {
 }
 
 /** @param {Hand} hand */
-async function nameChild({ page, press, text }) {
-  await askForLanguages({ page, press, text })
+async function nameChild(hand) {
+  const { page, press, text } = hand
+  await askForLanguages(hand)
   await press('sat.babyGo')
   await page.getByLabel(text('st.order.kid')).fill(text('st.role.girl'))
   await page.getByText(String(new Date().getFullYear() - 5), { exact: true }).click()
@@ -571,14 +582,19 @@ async function chooseLikes(hand) {
   const january = await page.evaluate(() =>
     new Intl.DateTimeFormat(document.documentElement.lang, { month: 'long' }).format(new Date(2024, 0)),
   )
-  await page.getByText(january).click()
+  await page.getByRole('button', { name: new RegExp(`^${literally(january)}$`, 'iu') }).click()
   await page.getByText('1', { exact: true }).click()
   await press('sat.babyGo', 'st.topic.space', 'st.topic.funny')
 }
 
 /** @param {Hand} hand */
-async function openBook({ page, text }) {
-  await page.getByRole('button', { name: text('st.lib.ofDay') }).click()
+const storyOfDay = ({ page, text }) =>
+  page.getByRole('main').getByRole('button', { name: withAny(text('st.today.day')) })
+
+/** @param {Hand} hand */
+async function openBook(hand) {
+  const { page, text } = hand
+  await storyOfDay(hand).click()
   await page.getByRole('button', { name: text('st.book.read'), exact: true }).waitFor()
   await page.waitForTimeout(SETTLED_MS)
 }
@@ -590,9 +606,9 @@ async function openEnd(hand) {
 }
 
 /** Opens the page of a story that somebody sent. @param {Hand} hand @param {string} parameter */
-async function followLink({ page }, parameter) {
-  const language = await page.evaluate(() => document.documentElement.lang)
-  await page.goto(new URL(`/?${parameter}=hedgehog-${language}`, page.url()).href)
+async function followLink({ page, language }, parameter) {
+  const story = language === 'ru' ? 'hedgehog-ru' : 'hedgehog-en'
+  await page.goto(new URL(`/?${parameter}=${story}`, page.url()).href)
   await page.waitForLoadState('networkidle')
 }
 
@@ -622,6 +638,7 @@ export async function handOn(page, language) {
   const text = (/** @type {string} */ key) => texts[key] ?? key
   return {
     page,
+    language,
     text,
     async press(...keys) {
       // What opened last lies on top.
@@ -635,7 +652,20 @@ export async function handOn(page, language) {
 }
 
 /** @param {string} words */
-const startingWith = (words) => new RegExp(`^${words.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}(?!\\p{L})`, 'u')
+const startingWith = (words) => new RegExp(`^${literally(words)}(?!\\p{L})`, 'u')
+
+/** Whatever stands in the place of its values. @param {string} words */
+const withAny = (words) =>
+  new RegExp(
+    words
+      .split(/\s*\{\w+\}\s*/)
+      .map(literally)
+      .join('.+'),
+    'u',
+  )
+
+/** @param {string} words */
+const literally = (words) => words.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
 
 /** @param {string} language @returns {Promise<Record<string, string>>} */
 export async function textsOf(language) {

@@ -25,8 +25,8 @@ const VARIANTS = {
   'tablet-night': { width: 1180, height: 820, theme: 'dark' },
 }
 
-/** Screens of one variant that are open at a time. */
-const AT_ONCE = 3
+/** Screens that are open at a time. */
+const AT_ONCE = 4
 
 const asked = process.argv.slice(2)
 const only = asked.includes('--in')
@@ -38,22 +38,27 @@ const isAsked = (/** @type {string} */ screen) => names.length === 0 || names.in
 const { module: languages } = await runnerImport('./shared/i18n/languages.ts')
 
 const app = await visitBuiltApp()
-await Promise.all(only.map(takeAll))
+const pictures = (await Promise.all(only.map(picturesOf))).flat()
+await Promise.all(Array.from({ length: AT_ONCE }, takeNext))
 await app.close()
 if (only.some((name) => name in VARIANTS)) await takeGalleries()
 
-/** @param {string} variant */
-async function takeAll(variant) {
+async function takeNext() {
+  for (let take = pictures.shift(); take; take = pictures.shift()) await take()
+}
+
+/** @param {string} variant @returns {Promise<(() => Promise<void>)[]>} */
+async function picturesOf(variant) {
   const language = languageOf(variant)
   const measures = VARIANTS[variant] ?? (language && smallPhoneIn(language, variant))
   if (!measures) throw new Error(`There is no variant ${variant}.`)
-  const screens = (await visitScreens(app, measures)).filter(({ name }) => isAsked(name))
   const texts = language && (await textsOf(language))
   /** @type {Set<string>} */
   const told = new Set()
-  const takeNext = async () => {
-    for (let screen = screens.shift(); screen; screen = screens.shift()) {
-      const { name, open } = screen
+  const screens = await visitScreens(app, measures)
+  return screens
+    .filter(({ name }) => isAsked(name))
+    .map(({ name, open }) => async () => {
       try {
         const page = await open()
         await page.screenshot({ path: `shots/${variant}/${name}.png` })
@@ -68,9 +73,7 @@ async function takeAll(variant) {
         console.log(`✗ ${variant}/${name}: ${String(error).split('\n').slice(0, 4).join(' ')}`)
         process.exitCode = 1
       }
-    }
-  }
-  await Promise.all(Array.from({ length: AT_ONCE }, takeNext))
+    })
 }
 
 /** A variant may be named after a language, by day, by night or in large letters. @param {string} variant */

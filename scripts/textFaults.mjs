@@ -51,25 +51,40 @@ function cutTexts() {
   /** @type {CutText[]} */
   const cut = []
   for (const element of document.querySelectorAll('body *')) {
+    const letters = [...element.childNodes].filter((node) => node instanceof Text && node.data.trim())
     const style = getComputedStyle(element)
-    if (!hides(style.overflowX) && !hides(style.overflowY)) continue
-    if (element.closest('[inert]') || !element.checkVisibility({ visibilityProperty: true })) continue
-    // Only a screen reader reads it.
-    if (element.clientWidth <= 1 || style.clipPath !== 'none') continue
-    if (![...element.childNodes].some((node) => node instanceof Text && node.data.trim())) continue
+    const isRead = element.clientWidth !== 1 && style.clipPath === 'none'
+    if (letters.length === 0 || !isRead || element.closest('[inert]')) continue
+    if (!element.checkVisibility({ visibilityProperty: true })) continue
+
     const { scrollWidth, clientWidth, scrollHeight, clientHeight } = element
     // Letters have room above and below them that may be missing; a line may not.
     const line = Number.parseFloat(style.fontSize) / 2
-    const isWide = hides(style.overflowX) && scrollWidth > clientWidth
-    const isHigh = hides(style.overflowY) && scrollHeight > clientHeight + line
-    if (!isWide && !isHigh) continue
-    cut.push({
-      text: (element.textContent ?? '').replace(/\s+/g, ' ').trim(),
-      hidden: isWide
-        ? `${clientWidth} of ${scrollWidth} px`
-        : `${clientHeight} of ${scrollHeight} px of its height`,
-      isClamped: style.webkitLineClamp !== 'none',
-    })
+    const told = (/** @type {string} */ hidden) =>
+      cut.push({
+        text: (element.textContent ?? '').replace(/\s+/g, ' ').trim(),
+        hidden,
+        isClamped: style.webkitLineClamp !== 'none',
+      })
+    if (hides(style.overflowX) && scrollWidth > clientWidth)
+      told(`${clientWidth} of ${scrollWidth} px are seen`)
+    else if (hides(style.overflowY) && scrollHeight > clientHeight + line)
+      told(`${clientHeight} of ${scrollHeight} px of its height are seen`)
+    else if (!hides(style.overflowX)) {
+      const range = document.createRange()
+      range.selectNodeContents(element)
+      const text = range.getBoundingClientRect()
+      const box = element.closest('button, a, label')?.getBoundingClientRect()
+      const out = box
+        ? Math.max(
+            box.left - text.left,
+            text.right - box.right,
+            box.top - text.top - line,
+            text.bottom - box.bottom - line,
+          )
+        : 0
+      if (out > 1) told(`it stands ${Math.round(out)} px out of its box`)
+    }
   }
   return cut
 }

@@ -20,7 +20,7 @@ export const TabHead = ({ title, inTopbar, onSettings, children }: TabHeadProps)
     <h1 class={controls.unseen}>{title}</h1>
   ) : (
     <header class={styles.head}>
-      <h1>{title}</h1>
+      <h1 style={{ '--letters': children ? title.length : 1 }}>{title}</h1>
       {children}
       <SettingsButton onSettings={onSettings} />
     </header>

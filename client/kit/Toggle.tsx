@@ -5,13 +5,11 @@ type ToggleProps = {
   on: boolean
   label: ComponentChildren
   onChange: (on: boolean) => void
-  /** Shows the whole label on as many lines as it needs. */
-  wrap?: boolean
   disabled?: boolean
 }
 
 /** A row with a switch at its end. */
-export function Toggle({ on, label, onChange, wrap, disabled }: ToggleProps) {
+export function Toggle({ on, label, onChange, disabled }: ToggleProps) {
   return (
     <button
       type="button"
@@ -21,7 +19,7 @@ export function Toggle({ on, label, onChange, wrap, disabled }: ToggleProps) {
       disabled={disabled}
       onClick={() => onChange(!on)}
     >
-      <span class={wrap ? styles.wrap : styles.label}>{label}</span>
+      <span>{label}</span>
     </button>
   )
 }

@@ -75,7 +75,6 @@ export default function PlaybackSettings(props: PlaybackSettingsProps) {
         {AUTO_NEXT.map(([context, label]) => (
           <Toggle
             key={context}
-            wrap
             on={autoNext[context]}
             label={translate(label)}
             onChange={(isOn) => setAutoNext(context, isOn)}
@@ -87,13 +86,8 @@ export default function PlaybackSettings(props: PlaybackSettingsProps) {
         <div class={styles.others}>
           {isNative() && (
             <>
-              <Toggle wrap on={props.noise} label={translate('st.set.noise')} onChange={props.onNoise} />
-              <Toggle
-                wrap
-                on={remind.on}
-                label={translate('st.remind.label')}
-                onChange={props.onRemindToggle}
-              />
+              <Toggle on={props.noise} label={translate('st.set.noise')} onChange={props.onNoise} />
+              <Toggle on={remind.on} label={translate('st.remind.label')} onChange={props.onRemindToggle} />
               {remind.on && (
                 <label class={styles.time}>
                   {translate('st.remind.at')}
@@ -109,7 +103,7 @@ export default function PlaybackSettings(props: PlaybackSettingsProps) {
           )}
           {toys && (
             <>
-              <Toggle wrap on={toys.on} label={translate('st.set.toys')} onChange={toys.set} />
+              <Toggle on={toys.on} label={translate('st.set.toys')} onChange={toys.set} />
               <Hint text={translate('st.set.toysText')} />
             </>
           )}

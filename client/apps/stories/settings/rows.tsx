@@ -41,9 +41,13 @@ export function LinkRow({ href, onClick, ...row }: RowProps & { href: string; on
 const RowBody = ({ Icon, label, summary, news }: RowProps) => (
   <>
     <Icon />
-    <span>{label}</span>
-    {news && <i role="img" aria-label={news} />}
-    <small>{summary}</small>
+    <span class={styles.words}>
+      <span>
+        {label}
+        {news && <i role="img" aria-label={news} />}
+      </span>
+      <small>{summary}</small>
+    </span>
   </>
 )
 

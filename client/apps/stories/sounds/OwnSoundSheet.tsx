@@ -165,7 +165,7 @@ function Result({ made, isBusy, error, onAgain, onSave, ...first }: ResultProps)
       </label>
       {canShare && (
         <div>
-          <Toggle wrap on={isOffered} label={translate('snd.own.offer')} onChange={setOffered} />
+          <Toggle on={isOffered} label={translate('snd.own.offer')} onChange={setOffered} />
           <p class={controls.note}>{translate('snd.own.offerNote')}</p>
         </div>
       )}

@@ -61,12 +61,11 @@ export function LightPanel(props: LightPanelProps) {
         <ToneChoice tone={settings.tone} onChange={(tone) => onChoose({ tone })} />
         <div class={styles.switches}>
           <Toggle
-            wrap
             on={settings.pulse}
             label={translate('st.light.pulse')}
             onChange={(pulse) => onChoose({ pulse })}
           />
-          <Toggle wrap on={autoNext} label={translate('st.auto.title')} onChange={onAutoNext} />
+          <Toggle on={autoNext} label={translate('st.auto.title')} onChange={onAutoNext} />
         </div>
         <p class={classes(controls.label, styles.label)} aria-hidden="true">
           {translate('st.light.after')}
