@@ -94,7 +94,7 @@ export function accountRoutes({ families, flags, codes, qrSessions, now }: Desk)
   routes.post('/auth/social', async (c) => {
     const { provider, idToken } = await bodyOf(c, SOCIAL)
     const identity = identityIn(idToken)
-    if (identity?.provider !== provider) throw new Refusal(400, NO_IDENTITY)
+    if (identity?.provider !== provider) throw new Refusal(400, 'err.socialFailed')
     const isTheirs = (each: Identity) => each.provider === provider && each.subject === identity.subject
     const known = families.all().find(({ identities }) => identities.some(isTheirs))
     if (known) return c.json({ token: families.newToken(known.id) })
@@ -173,7 +173,6 @@ export function accountRoutes({ families, flags, codes, qrSessions, now }: Desk)
 const installOf = (request: Request) => request.headers.get('X-Install') ?? ''
 
 const TAKEN = { en: 'This address belongs to another account', ru: 'Этот адрес уже у другой учётной записи' }
-const NO_IDENTITY = { en: 'That sign-in can’t be read', ru: 'Не получилось прочесть этот вход' }
 
 const EMAIL = z.object({ email: z.email() })
 const CODE = z.object({ code: z.string() })

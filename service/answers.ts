@@ -1,10 +1,14 @@
 import type { Context } from 'hono'
 import type * as z from 'zod/mini'
+import { textFor } from './texts.ts'
 
 /** For files whose address changes when they do. */
 export const A_YEAR = 'public, max-age=31536000, immutable'
 
-/** An error answer: a status below 500, a text, and a code that the app knows. */
+/**
+ * An error answer: a status below 500, a text, and a code that the app knows. Where one of the two names a text of the
+ * app, such as `err.badCode`, the family reads that, in its own language.
+ */
 export class Refusal extends Error {
   constructor(
     readonly status: 400 | 401 | 403 | 404 | 409 | 410 | 413 | 422 | 429,
@@ -14,8 +18,11 @@ export class Refusal extends Error {
     super(typeof text === 'string' ? text : text.en)
   }
 
-  textIn(languages = '') {
-    return typeof this.text !== 'string' && languages.startsWith('ru') ? this.text.ru : this.message
+  async textIn(languages = '') {
+    const { text, detail } = this
+    if (typeof text !== 'string') return languages.startsWith('ru') ? text.ru : text.en
+    const named = [text, detail.code ?? ''].map((key) => textFor(languages, key))
+    return (await Promise.all(named)).find((found) => found) ?? text
   }
 }
 

@@ -20,7 +20,6 @@ const CLAIM_AGAIN_MS = 60_000
 const TRANSFER_LETTERS = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789'
 const CODE_LENGTH = 6
 
-const BAD_CODE = { en: 'That code didn’t work', ru: 'Код не подошёл' }
 export const CODE_GONE = {
   en: 'This code is no longer valid. Ask for a new one',
   ru: 'Код уже не действует, запросите новый',
@@ -51,7 +50,7 @@ export function createCodes(now: () => number, onMail: (email: string, code: str
     const code = codes.filter(isTheirs).findLast((each) => each.code === typed)
     if (!code) {
       wrongTries.set(asker, { count: count + 1, at: now() })
-      throw new Refusal(400, BAD_CODE)
+      throw new Refusal(400, 'err.badCode')
     }
     if (code.isSpent || now() - code.madeAt >= VALID_MS) throw new Refusal(410, CODE_GONE)
     code.isSpent = true

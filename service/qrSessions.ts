@@ -17,8 +17,6 @@ type QrSession = {
 }
 
 const VALID_MS = 5 * 60_000
-const GONE = { en: 'This QR code is no longer valid', ru: 'Этот QR-код больше не действует' }
-const USED = { en: 'This QR code has been used already', ru: 'Этот QR-код уже использован' }
 
 export type QrSessions = ReturnType<typeof createQrSessions>
 
@@ -28,8 +26,8 @@ export function createQrSessions(now: () => number) {
 
   function running(id: string) {
     const session = sessions.get(id)
-    if (!session || now() - session.startedAt >= VALID_MS) throw new Refusal(410, GONE)
-    if (session.isUsed) throw new Refusal(409, USED)
+    if (!session || now() - session.startedAt >= VALID_MS) throw new Refusal(410, 'qr.gone')
+    if (session.isUsed) throw new Refusal(409, 'qr.gone')
     return session
   }
 
@@ -48,7 +46,7 @@ export function createQrSessions(now: () => number) {
     ofPhone(keys: z.infer<typeof KEYS>) {
       const session = running(keys.id)
       const isWhole = session.keys.secret === keys.secret && session.keys.verification === keys.verification
-      if (!isWhole) throw new Refusal(410, GONE)
+      if (!isWhole) throw new Refusal(410, 'qr.gone')
       return session
     },
     close: (id: string) => sessions.delete(id),

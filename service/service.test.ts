@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import en from '../i18n/en.ts'
+import ru from '../i18n/ru.ts'
 import type { FeedbackMessage } from '../shared/chat/records.ts'
 import type {
   AudioTrack,
@@ -171,6 +173,18 @@ test('a saved account opens on another phone with a code by mail, and takes its 
   )
   expect(await home.ask('GET', '/stories')).toHaveLength(1)
   expect(await other.ask('GET', '/stories')).toEqual([])
+})
+
+test('a refusal speaks the language of the phone, as the app does', async () => {
+  const { service } = await signIn()
+  const refusalIn = async (language: string) => {
+    const body = JSON.stringify({ code: '000000' })
+    const headers = { 'Accept-Language': language }
+    const address = 'http://fenwyn.test/api/auth/transfer/claim'
+    return (await service.respond(new Request(address, { method: 'POST', headers, body }))).json()
+  }
+  expect(await refusalIn('ru-RU,en;q=0.5')).toEqual({ message: ru['err.badCode'] })
+  expect(await refusalIn('eo')).toEqual({ message: en['err.badCode'] })
 })
 
 test('a mailed code serves one purpose, for whoever asked for it, once and not for long', async () => {

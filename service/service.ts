@@ -121,12 +121,12 @@ function routesOf(desk: Desk) {
   routes.route('/stories', readingRoutes(desk))
   routes.route('/stories', storyRoutes(desk))
   routes.notFound((c) => c.json({ message: 'Not found' }, 404))
-  routes.onError((error, c) => {
+  routes.onError(async (error, c) => {
     if (!(error instanceof Refusal)) {
       console.error(error)
       return c.json({ message: 'Something went wrong' }, 500)
     }
-    const message = error.textIn(c.req.header('Accept-Language'))
+    const message = await error.textIn(c.req.header('Accept-Language'))
     return c.json({ message, ...error.detail }, error.status)
   })
   return routes
