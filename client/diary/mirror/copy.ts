@@ -15,6 +15,7 @@ import {
 } from '../../core/storage/diary'
 import { isDiaryPath } from '../../core/sync/diaryPaths'
 import { directWrite } from '../../core/sync/direct'
+import { onOutboxDone } from '../../core/sync/drain'
 import { type OutboxItem, pathOf, touchedIds } from '../../core/sync/items'
 import { readQueue } from '../../core/sync/outbox'
 import { requestOf } from '../../core/sync/roads'
@@ -77,7 +78,14 @@ export async function replayQueued(
   session: string,
   isWanted: (item: OutboxItem) => boolean = () => true,
 ): Promise<void> {
-  for (const item of readQueue().filter(isWanted)) await writeLocal(session, item.path, requestOf(item))
+  const sent = new Set<string>()
+  const stopListening = onOutboxDone(({ id }) => sent.add(id))
+  for (const item of readQueue().filter(isWanted)) {
+    // What was sent meanwhile is lacking here as well, but not what was refused or taken back.
+    const latest = readQueue().find(({ id }) => id === item.id) ?? (sent.has(item.id) ? item : undefined)
+    if (latest) await writeLocal(session, latest.path, requestOf(latest))
+  }
+  stopListening()
 }
 
 /** Entries that a waiting write is about. */
