@@ -7,8 +7,11 @@ const LANGUAGE_NAMES = Object.values(languages.LANGUAGE_NAMES)
 /** Written in Cyrillic letters of their own. */
 const CYRILLIC = ['ru', 'uk', 'bg', 'kk']
 const PLACEHOLDER = /\{\w+\}/
+const A_NAME = /^[\p{L}\p{M}]+$/u
+/** Patterns with fewer letters of their own would fit any text. */
+const FEWEST_LETTERS = 3
 
-/** @typedef {{ text: string, hidden: string, isClamped: boolean }} CutText */
+/** @typedef {{ text: string, hidden: string }} CutText */
 
 /**
  * What is wrong with the texts on the screen: what is cut off, and what is still Russian.
@@ -20,8 +23,8 @@ export async function textFaults(page, language, texts) {
   const keyOf = keysOf(texts)
   const cut = (await page.evaluate(cutTexts))
     .map((one) => ({ ...one, key: keyOf(one.text) }))
-    // The title of a story may end in dots after its last line.
-    .filter(({ key, isClamped }) => key || !isClamped)
+    // Titles, addresses and quoted words may end in dots; a name and what is put together from our texts may not.
+    .filter(({ key, text }) => key || A_NAME.test(text) || text.split(' · ').some(keyOf))
     .map(({ key, text, hidden }) => `${[key, `“${text}”`].join(' ').trim()} is cut off: ${hidden}`)
   if (CYRILLIC.includes(language)) return cut
   const russian = await page.evaluate(cyrillicTexts)
@@ -33,7 +36,7 @@ export async function textFaults(page, language, texts) {
 function keysOf(texts) {
   const entries = Object.entries(texts).map(([key, text]) => ({ key, text: text.replace(/\s+/g, ' ') }))
   const patterns = entries
-    .filter(({ text }) => PLACEHOLDER.test(text))
+    .filter(({ text }) => PLACEHOLDER.test(text) && lettersIn(text) >= FEWEST_LETTERS)
     .map(({ key, text }) => ({
       key,
       pattern: new RegExp(`^${text.split(PLACEHOLDER).map(escaped).join('.+')}$`),
@@ -43,11 +46,24 @@ function keysOf(texts) {
 }
 
 /** @param {string} text */
+const lettersIn = (text) => text.split(PLACEHOLDER).join('').match(/\p{L}/gu)?.length ?? 0
+
+/** @param {string} text */
 const escaped = (text) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
 
 /** Runs in the page. @returns {CutText[]} */
 function cutTexts() {
   const hides = (/** @type {string} */ overflow) => overflow === 'hidden' || overflow === 'clip'
+  /** How far a text stands out of a box that it lies on. @param {Node} node @param {Element} element @param {number} line */
+  const distanceOut = (node, element, line) => {
+    const range = document.createRange()
+    range.selectNodeContents(node)
+    const { left, right, top, bottom } = range.getBoundingClientRect()
+    const box = element.getBoundingClientRect()
+    // What scrolls by in a box is on its way.
+    if (left > box.right || right < box.left) return 0
+    return Math.max(box.left - left, right - box.right, box.top - top - line, bottom - box.bottom - line)
+  }
   /** @type {CutText[]} */
   const cut = []
   for (const element of document.querySelectorAll('body *')) {
@@ -64,25 +80,14 @@ function cutTexts() {
       cut.push({
         text: (element.textContent ?? '').replace(/\s+/g, ' ').trim(),
         hidden,
-        isClamped: style.webkitLineClamp !== 'none',
       })
     if (hides(style.overflowX) && scrollWidth > clientWidth)
       told(`${clientWidth} of ${scrollWidth} px are seen`)
-    else if (hides(style.overflowY) && scrollHeight > clientHeight + line)
+    else if (hides(style.overflowY) && letters.some((node) => distanceOut(node, element, line) > 0))
       told(`${clientHeight} of ${scrollHeight} px of its height are seen`)
     else if (!hides(style.overflowX)) {
-      const range = document.createRange()
-      range.selectNodeContents(element)
-      const text = range.getBoundingClientRect()
-      const box = element.closest('button, a, label')?.getBoundingClientRect()
-      const out = box
-        ? Math.max(
-            box.left - text.left,
-            text.right - box.right,
-            box.top - text.top - line,
-            text.bottom - box.bottom - line,
-          )
-        : 0
+      const box = element.closest('button, a, label')
+      const out = Math.max(...letters.map((node) => (box ? distanceOut(node, box, line) : 0)))
       if (out > 1) told(`it stands ${Math.round(out)} px out of its box`)
     }
   }
