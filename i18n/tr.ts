@@ -246,7 +246,7 @@ const tr: Texts<'one' | 'other'> = {
   'snd.own.family': 'Bu sesi yalnızca sen ve ailen duyuyorsunuz.',
   'snd.own.file': 'Dosya seç',
   'snd.own.lead':
-    'Çocuğunu sakinleştiren sesi kaydet: saç kurutma makinesi, senin “şşş” deyişin, bir şarkı. Ya da bir dosya seç. 10 saniye ile bir dakika arası yeter, biz onu başa sarıp çalarız.',
+    'Çocuğunu sakinleştiren sesi kaydet: saç kurutma makinesi, senin “şşş” deyişin, bir şarkı. Ya da bir dosya seç. 10 saniye ile bir dakika arası yeter, sonra tekrar tekrar çalarız.',
   'snd.own.listen': 'Dinle',
   'snd.own.making': 'Ses hazırlanıyor…',
   'snd.own.name': 'Adı',
@@ -367,7 +367,7 @@ const tr: Texts<'one' | 'other'> = {
   'st.book.viewFull': 'Hareketli',
   'st.book.viewHintFull': 'Kıpırdar, dokununca karşılık verir',
   'st.book.viewHintStill': 'Kıpırdamaz. Okuyan ses kalır',
-  'st.book.viewHintText': 'Kitaptaki gibi sakin bir sayfa. Okuyan ses ve efektler kalır',
+  'st.book.viewHintText': 'Kitaptaki gibi yalnızca yazı. Okuyan ses ve efektler kalır',
   'st.book.viewStill': 'Sakin',
   'st.book.viewText': 'Yok',
   'st.bookshelf.empty': 'Raf şimdilik dolu',

@@ -209,7 +209,7 @@ const es: TextsOf<DiaryTextKey, 'one' | 'many' | 'other'> = {
   'med.paracetamol': 'Paracetamol',
   'med.phenoxymethylpenicillin': 'Fenoximetilpenicilina',
   'med.phenylephrine-dimetindene': 'Fenilefrina y dimetindeno',
-  'med.polymethylsiloxane': 'Polimetilsiloxano polihidratado',
+  'med.polymethylsiloxane': 'Polihidrato de polimetilsiloxano',
   'med.probiotic': 'Probiótico',
   'med.racecadotril': 'Racecadotrilo',
   'med.salbutamol': 'Salbutamol',
