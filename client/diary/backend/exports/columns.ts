@@ -162,7 +162,8 @@ const diapers = ({ say, when, whenHead }: Tools, { lang }: Reader): Columns<Diap
   head: [...whenHead, say('csv.what'), say('csv.stool'), say('fld.note')],
   row: (diaper) => [
     ...when(diaper.at),
-    diaperLabel(lang, diaper).toLocaleLowerCase(lang),
+    // German nouns keep their capital.
+    lang === 'de' ? diaperLabel(lang, diaper) : diaperLabel(lang, diaper).toLocaleLowerCase(lang),
     stoolText(lang, diaper),
     diaper.note,
   ],
