@@ -300,6 +300,28 @@ it('moves the diary once, however often somebody taps, while another page is ope
   await context.close()
 })
 
+it('leaves nobody signed in who signs out while the diary moves', async () => {
+  const family = await lostFamily()
+  const { context, page } = await openPresent('web', family)
+  let letMerge = () => {}
+  const hasSignedOut = new Promise<void>((resolve) => {
+    letMerge = resolve
+  })
+  await page.route('**/import/merge**', async (route) => {
+    await hasSignedOut
+    await route.continue()
+  })
+  const merging = page.waitForRequest(/import\/merge/)
+  const moving = recover(page, family)
+  await merging
+  await page.evaluate(() => window.mirror.signOut())
+  letMerge()
+  expect((await moving).end).toContain('Error')
+  await page.evaluate(() => window.mirror.showAccount())
+  expect(await page.evaluate(() => window.mirror.me())).toBeNull()
+  await context.close()
+})
+
 it('stays where it is when the way back leads to the open account', async () => {
   const family = await lostFamily()
   const { context, page } = await openPresent('web', family)

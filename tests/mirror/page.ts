@@ -1,6 +1,7 @@
 /** The app without its screens: a family signs in and out and keeps its diary, and a test looks at the copy. */
 
 import { h, render } from 'preact'
+import { leaveAccount } from '../../client/apps/stories/account/leaveAccount'
 import { restoreSession, restoreState } from '../../client/apps/stories/shell/phone'
 import '../../client/apps/stories/shell/services'
 import { isNative } from '../../client/core/platform/app'
@@ -43,7 +44,7 @@ const mirror = {
     await auth?.reload()
   },
   reload: async () => auth?.reload(),
-  signOut: async () => auth?.logout({ discard: true }),
+  signOut: async () => auth && leaveAccount(auth, { discard: true }),
   me: async () => {
     await started
     return auth?.me

@@ -83,10 +83,12 @@ async function withoutWrites<Result>(job: () => Promise<Result>): Promise<Result
 async function move(claim: Claim): Promise<unknown> {
   if (shareState() === 'shared') throw new Error(translate('chat.recoveryBlocked'))
   const isLocal = isLocalMode()
+  const session = getToken()
   // A diary that only this device had may be lost since it was last on its way.
   const sent = isLocal && !(await hasDiaryData()) ? await readMergeBody() : null
   const moving = isDump(sent) ? { dump: sent, isMatched: true } : { dump: await closeDiary(isLocal) }
   const token = await claimTransfer(claim)
+  stopAfterSignOut(session)
   setMerging(token)
   await quietly(awaitIdentity)
   try {
@@ -95,6 +97,11 @@ async function move(claim: Claim): Promise<unknown> {
     if (isRefusal(error)) await giveUp()
     throw error
   }
+}
+
+/** Whoever signs out meanwhile, or signs in elsewhere, must not find the other account open. */
+function stopAfterSignOut(session: string | null) {
+  if (getToken() !== session && !isSameAccount(session, getToken())) throw new Error(translate('err.failed'))
 }
 
 const isDump = (body: unknown): body is DiaryDump =>
@@ -116,9 +123,11 @@ async function giveUp() {
 type Moving = { dump: DiaryDump; isMatched?: boolean }
 
 async function moveTo(token: string, isLocal: boolean, { dump, isMatched }: Moving): Promise<unknown> {
+  const opened = getToken()
   const target = await accountOf(token)
   const session = isLocal ? migratingToken() : getToken()
   const user = session ? await userIdOfToken(session) : null
+  stopAfterSignOut(opened)
   if (user === target.user.id && !isLocal) {
     takeOwnToken(token)
     await giveUp()
@@ -131,6 +140,7 @@ async function moveTo(token: string, isLocal: boolean, { dump, isMatched }: Movi
 
   const joined = (await quietly(() => accountOf(token))) ?? target
   const left = from ?? (isLocal ? storedChatToken() : null)
+  stopAfterSignOut(opened)
   openAccount(token, joined)
   await quietly(awaitIdentity)
   if (from) void quietly(() => belongings.moved(from, token))
