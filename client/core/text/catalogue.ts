@@ -1,5 +1,5 @@
 export { isLanguage } from '../../../shared/i18n/languages'
-export { capitalize, formatRange, isRtlDocument, listJoin } from './locale'
+export { capitalize, formatRange, isolated, isRtlDocument, listJoin } from './locale'
 export {
   currentLang,
   hasTextKey,

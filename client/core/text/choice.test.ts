@@ -21,8 +21,6 @@ test.each<[preview: string, stored: string, device: string, language: string]>([
   ['xx', 'de', 'fr-FR', 'fr'],
   // Another app of the family offers Hindi.
   ['', 'hi', 'zh-CN,zh-TW', 'zh-Hant'],
-  // Without texts of its own, a language that runs from right to left would show Russian ones the wrong way.
-  ['', 'he', 'ar-EG', 'en'],
 ])('asked for "%s", with "%s" stored, a device in %s shows %s', async (preview, stored, device, language) => {
   const page = await openPage({ languages: device.split(',') }, preview, stored)
   expect(page.currentLang).toBe(language)

@@ -1,7 +1,15 @@
 import { isRtl } from '../../../shared/i18n/languages'
-import { intlLocale, translateIn } from './lookup'
+import { currentLang, intlLocale, translateIn } from './lookup'
+
+const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufeff]/
+const ISOLATE = '\u2068'
+const END_OF_ISOLATE = '\u2069'
 
 export const isRtlDocument = () => document.documentElement.dir === 'rtl'
+
+/** A name that runs the other way keeps to itself: it would turn round the number beside it. */
+export const isolated = (written: string, lang: string = currentLang): string =>
+  isRtl(lang) || RIGHT_TO_LEFT.test(written) ? `${ISOLATE}${written}${END_OF_ISOLATE}` : written
 
 /** "А, Б и В", as the locale joins a list. */
 export function listJoin(items: string[], locale = intlLocale): string {

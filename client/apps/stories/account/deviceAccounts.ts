@@ -5,7 +5,7 @@ import { inTime, quietly } from '../../../core/platform/jobs'
 import { isRecord, listOf, recordOf } from '../../../core/platform/outside'
 import { api } from '../../../core/request/api'
 import { isSignedOut } from '../../../core/session/token'
-import { listJoin, translate, translatePlural } from '../../../core/text/catalogue'
+import { isolated, listJoin, translate, translatePlural } from '../../../core/text/catalogue'
 
 /** An account that was used on this device before its storage was emptied. */
 type FoundAccount = {
@@ -49,6 +49,9 @@ export function useDeviceRestore(isLooking: boolean): [FoundAccounts | undefined
 /** An account as its family knows it: "Mira and Lev · 3 stories". */
 export function foundAccountLabel({ stories }: FoundAccount): string {
   const { heroes = [], count = 0 } = stories ?? {}
-  const parts = [listJoin(heroes), count > 0 && translatePlural('st.pack.unit', count)]
+  const parts = [
+    listJoin(heroes.map((name) => isolated(name))),
+    count > 0 && translatePlural('st.pack.unit', count),
+  ]
   return parts.filter(Boolean).join(' · ') || translate('st.restore.saved')
 }
