@@ -91,6 +91,16 @@ function cutTexts() {
       if (out > 1) told(`it stands ${Math.round(out)} px out of its box`)
     }
   }
+  for (const field of document.querySelectorAll('input')) {
+    const { placeholder, value } = field
+    if (!placeholder || value || field.closest('[inert]')) continue
+    // Only what is written in a field has a width there.
+    field.value = placeholder
+    const { scrollWidth, clientWidth } = field
+    field.value = value
+    if (scrollWidth > clientWidth)
+      cut.push({ text: placeholder, hidden: `${clientWidth} of ${scrollWidth} px are seen` })
+  }
   return cut
 }
 

@@ -6,6 +6,9 @@ export const WIDER_LANDSCAPE = '(min-width: 1180px) and (orientation: landscape)
 /** A phone that lies on its side. */
 export const PHONE_ASIDE = '(min-width: 35rem) and (max-height: 33.75rem)'
 
+/** The smallest phones. */
+export const SMALL_PHONE = '(max-width: 22rem)'
+
 /** Windows with room for a sheet that stands as a card, or for a grid. The styles hold the same measures. */
 export const CARD_WINDOW = '(min-width: 43.75rem) and (min-height: 34rem)'
 

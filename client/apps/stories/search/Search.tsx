@@ -8,6 +8,7 @@ import controls from '../../../kit/controls.module.css'
 import { CloseIcon, SearchIcon } from '../../../kit/icons'
 import { useInertBehind } from '../../../kit/inert'
 import { useLatest } from '../../../kit/latest'
+import { SMALL_PHONE, useMediaQuery } from '../../../kit/mediaQuery'
 import { LongList } from '../browse/LongList'
 import { listenerOf } from '../browse/listener'
 import { StoryTile, tileSubtitle } from '../browse/StoryTile'
@@ -57,6 +58,7 @@ export default function Search({ lib, initial, onClose, onPlay }: SearchProps) {
   }, [])
 
   const hasFilter = filters.heroes.length > 0 || Boolean(filters.topic ?? filters.worry)
+  const hasShortField = useMediaQuery(SMALL_PHONE)
   const isSearching = query.trim() !== '' || hasFilter
   const finds = isSearching ? searchStories(lib, query, filters, listener.heard, LABELS) : []
 
@@ -89,7 +91,7 @@ export default function Search({ lib, initial, onClose, onPlay }: SearchProps) {
             value={query}
             maxLength={LONGEST_QUERY}
             enterKeyHint="search"
-            placeholder={translate('st.search.placeholder')}
+            placeholder={translate(hasShortField ? 'search.field' : 'st.search.placeholder')}
             aria-label={translate('st.search.placeholder')}
             onInput={({ currentTarget }) => {
               setQuery(currentTarget.value)
