@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { memoryDiary } from '../../../tests/diary/memoryDiary'
 import { TestStorage } from '../../../tests/shell/nodeShell'
+import { noteServerDate } from '../../core/request/serverClock'
 import type { Baby } from '../backend/baby'
 import { matchBabies } from './babies'
 
@@ -90,4 +91,12 @@ test('takes along what the diary holds, for the children as the other diary know
     medPlans: [{ babyId: 'x' }],
     todos: [{ id: 't', babyId: 'x' }],
   })
+})
+
+test('takes the latest notes along also from a phone whose clock runs ahead', async () => {
+  const notes = [{ id: 'fresh', createdAt: new Date().toISOString() }]
+  const ahead = Date.now() + 365 * 86_400_000
+  vi.spyOn(Date, 'now').mockReturnValue(ahead)
+  noteServerDate(notes[0]?.createdAt ?? null, ahead)
+  expect((await dumpDiary(memoryDiary({ meta: {}, notes }))).notes).toEqual(notes)
 })

@@ -1,6 +1,7 @@
 /** All that a diary takes along to another account, as it was at one moment. */
 
 import { isRecord, listOf, recordOf, stringsOf } from '../../core/platform/outside'
+import { serverNow } from '../../core/request/serverClock'
 import { type DiaryRow, type Kind, META, readAllStores, teethOf } from '../../core/storage/diary'
 import { bookPhotoIds } from '../../core/sync/bookPhotos'
 import { collectSyncedPrefs } from '../../core/theme/prefs'
@@ -69,7 +70,9 @@ export async function dumpDiary(from?: DumpReaders): Promise<DiaryDump> {
       .filter(isRecord)
       .filter(({ babyId }) => babies.some(({ id }) => id === babyId))
   const isOpen = ({ deletedAt }: DiaryRow) => !deletedAt
-  const isFresh = ({ createdAt }: DiaryRow) => Date.now() - instantOf(createdAt) <= NOTES_LAST_MS
+  // By a clock that runs ahead, all notes would be old.
+  const now = serverNow()
+  const isFresh = ({ createdAt }: DiaryRow) => now - instantOf(createdAt) <= NOTES_LAST_MS
 
   const rows = await Promise.all(ROW_KINDS.map(async (kind) => [kind, await all(kind)] as const))
   const plans = await Promise.all(PLANS.map(async (name) => [name, await plansOf(name)] as const))
