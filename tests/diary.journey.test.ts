@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os'
 import { type Browser, chromium } from 'playwright'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { inTime } from '../client/core/platform/jobs'
@@ -9,7 +10,7 @@ const wanted = process.env.FENWYN_EVENINGS
 /** Each of them is as long as ten of the others. */
 const EVENINGS = Math.ceil(Number(wanted ?? 80) / 10)
 const FIRST = Number(process.env.FENWYN_FIRST_EVENING ?? 1)
-const AT_ONCE = 4
+const AT_ONCE = wanted ? availableParallelism() : 4
 /** Far more than an evening needs on the busiest machine. */
 const HANGS_AFTER_MS = 400_000
 

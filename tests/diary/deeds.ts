@@ -18,6 +18,8 @@ export type Deed = {
   medicine?: string
   /** The milk that it pumps. */
   pumpedMl?: number
+  /** The mother wrote it in another diary, which has come along into this one since. */
+  isApart?: boolean
   /** It begins something of which there is one at a time: the entry may become part of another phone's. */
   mayJoin?: boolean
 }
@@ -41,7 +43,8 @@ export type Scene = {
 const MINUTE_MS = 60_000
 
 const ago = (minutes: number) => new Date(Date.now() - minutes * MINUTE_MS).toISOString()
-const today = () => ago(0).slice(0, 10)
+/** By the calendar of the place. */
+const today = () => new Date(Date.now()).toLocaleDateString('sv')
 
 const creation = ({ newId }: Scene, path: string, body: Fields, more: Partial<Deed> = {}): Deed => {
   const id = newId()

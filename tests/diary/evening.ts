@@ -1,43 +1,62 @@
 /** An evening of two parents who keep one diary on two phones, over lines that break. */
 
 import type { Browser, Page } from 'playwright'
+import { listOf, recordOf } from '../../client/core/platform/outside'
 import { listen } from '../../service/mount'
 import { createService, type Service } from '../../service/service'
 import { type Chance, chanceOf } from '../queue/chance'
 import type { Device } from '../queue/frame'
 import type { DiaryPhone } from './evenings'
-import { wrongsOf } from './judgement'
+import { strayStories, wrongsOf } from './judgement'
 
 const DEVICES: readonly Device[] = ['web', 'ios', 'android']
 const SETTLING_TRIES = 20
 const SEEDS = 2 ** 31
-/** The clocks of these change in the nights of spring and autumn. */
-const ZONES = ['Europe/Berlin', 'America/New_York', 'Pacific/Auckland']
+const HOUR_MS = 3_600_000
+/** Where clocks change, and when they did it last. */
+const ZONES = [
+  ['Europe/Berlin', '2026-03-29T01:00Z', '2026-10-25T01:00Z'],
+  ['America/New_York', '2026-03-08T07:00Z', '2026-11-01T06:00Z'],
+  ['Pacific/Auckland', '2026-04-04T14:00Z', '2026-09-26T14:00Z'],
+] as const
+const ORDER = { age: 4, minutes: 5, heroes: [], mode: 'roles', reader: 'narrator-f', lang: 'en' }
 
 export async function liveThrough(browser: Browser, pages: Record<string, string>, seed: number) {
   const chance = chanceOf(seed)
-  const service = createService()
-  const line = { isCalm: false }
+  const [zone, ...changes] = chance.pick(ZONES)
+  /** Some evenings are those before such a night. */
+  const change = chance.is(0.3) ? Date.parse(chance.pick(changes)) - chance.below(HOUR_MS) : undefined
+  const aheadMs = change ? change - Date.now() : 0
+  const service = createService({ now: () => Date.now() + aheadMs })
+  const line = { isCalm: false, aheadMs }
   const server = await listen({
     ...service,
     respond: onBadLine(service, pages, line, chanceOf(seed + 1)),
   })
-  const context = await browser.newContext({ timezoneId: chance.pick(ZONES) })
+  const home = await homeIn(zone, browser)
   try {
     const mother = service.familyApp.openAccount()
     const guest = service.familyApp.openAccount()
     const father = service.familyApp.invite(mother.id)
     const account = service.familyApp.diary(mother.id)
-    const babyId = service.familyApp.childrenOf(mother.id)[0]?.id ?? ''
+    /** The mother may have lost the way into the diary, and begun another one. */
+    const other = chance.is(0.4) ? service.familyApp.openAccount() : undefined
+    const accounts = [mother, father, ...(other ? [other] : [])].map(({ id }) => id)
+    const babies = Object.fromEntries(
+      accounts.map((id) => [id, service.familyApp.childrenOf(id)[0]?.id ?? '']),
+    )
+    for (const { id } of [mother, other ?? father]) await ask(service, id, '/stories', ORDER)
     const phones = await Promise.all(
-      [mother, father].map(async ({ id }, index) => {
-        const page = await context.newPage()
-        await page.goto(server.url.replace('127.0.0.1', `${index === 0 ? 'mother' : 'father'}.localhost`))
+      [other ?? mother, father].map(async ({ id }, index) => {
+        const page = home.pages[index]
+        await page?.goto(server.url.replace('127.0.0.1', `${index === 0 ? 'mother' : 'father'}.localhost`))
         await on(page, 'take', {
           device: chance.pick(DEVICES),
           account: id,
+          former: other && index === 0 ? mother.id : undefined,
           guest: guest.id,
-          babyId,
+          babies,
+          aheadMs,
           number: index + 1,
           seed: chance.below(SEEDS),
         })
@@ -57,11 +76,58 @@ export async function liveThrough(browser: Browser, pages: Record<string, string
       isSettled = settled.every(Boolean)
     }
     const ends = [await on(phones[0], 'end'), await on(phones[1], 'end')]
-    return [...(isSettled ? [] : ['they never come to rest']), ...wrongsOf(ends, account)]
+    const stories: [account: string, ids: string[]][] = []
+    for (const id of accounts) stories.push([id, idsIn(await ask(service, id, '/stories'))])
+    const children = service.familyApp.childrenOf(mother.id).map(({ id }) => id)
+    return [
+      ...(isSettled ? [] : ['they never come to rest']),
+      ...wrongsOf(ends, account, children),
+      ...strayStories(ends, stories),
+    ]
   } finally {
-    await context.close()
+    home.isFree = true
     await server.close()
   }
+}
+
+/** Speaks to the service as a phone of this account would. */
+async function ask(service: Service, account: string, path: string, body?: object): Promise<unknown> {
+  const headers = {
+    Authorization: `Bearer ${service.familyApp.newToken(account)}`,
+    'Content-Type': 'application/json',
+  }
+  const method = body ? 'POST' : 'GET'
+  const url = `http://service.test/api${path}`
+  const answer = await service.respond(new Request(url, { method, headers, body: JSON.stringify(body) }))
+  return answer.json()
+}
+
+const idsIn = (answer: unknown) => listOf(answer).map((one) => String(recordOf(one).id))
+
+/** The developers write how to get back to the earlier diary; answers the id of their message. */
+async function offerWayBack(service: Service, account: string, userId: string): Promise<string> {
+  const recovery = { userId, epoch: 1, expiresAt: '2100-01-01T00:00:00Z' }
+  service.developers.write({ text: 'Found it', cards: { recovery } }, account)
+  return idsIn(await ask(service, account, '/messages?cards=1&recovery=1')).at(-1) ?? ''
+}
+
+type Home = { zone: string; pages: Page[]; isFree: boolean }
+const homes: Home[] = []
+
+/**
+ * Two pages where the clocks go like this. A browser takes longer to open them than an evening lasts, so they are used
+ * again: each evening has an address of its own, under which they have kept nothing.
+ */
+async function homeIn(zone: string, browser: Browser): Promise<Home> {
+  const known = homes.find((home) => home.isFree && home.zone === zone)
+  if (known) {
+    known.isFree = false
+    return known
+  }
+  const context = await browser.newContext({ timezoneId: zone })
+  const home = { zone, pages: [await context.newPage(), await context.newPage()], isFree: false }
+  homes.push(home)
+  return home
 }
 
 /** Lets a phone do something. */
@@ -81,12 +147,14 @@ const SLOW_MS = 30
 function onBadLine(
   service: Service,
   pages: Record<string, string>,
-  line: { isCalm: boolean },
+  line: { isCalm: boolean; aheadMs: number },
   chance: Chance,
 ) {
   return async (request: Request): Promise<Response> => {
     const { pathname, searchParams } = new URL(request.url)
-    if (pathname === '/session') return new Response(service.familyApp.newToken(searchParams.get('of') ?? ''))
+    const told = (name: string) => searchParams.get(name) ?? ''
+    if (pathname === '/session') return new Response(service.familyApp.newToken(told('of')))
+    if (pathname === '/way-back') return new Response(await offerWayBack(service, told('of'), told('to')))
     const page = pages[pathname]
     if (page !== undefined) {
       const type = pathname.endsWith('.js') ? 'text/javascript' : 'text/html'
@@ -97,6 +165,8 @@ function onBadLine(
       const path = pathname.slice(4)
       service.faults.set({ kind: chance.pick(TROUBLES), path, method: request.method, times: 1, ms: SLOW_MS })
     }
-    return service.respond(request)
+    const answer = await service.respond(request)
+    answer.headers.set('Date', new Date(Date.now() + line.aheadMs).toUTCString())
+    return answer
   }
 }

@@ -22,7 +22,12 @@ type Owner = {
   /** The account of its family, and of another one that borrows the phone. */
   account: string
   guest: string
-  babyId: string
+  /** The account that the family would like back. */
+  former?: string
+  /** The child that is written about, by the account. */
+  babies: Record<string, string>
+  /** By how much the evening is another one than today's. */
+  aheadMs: number
   /** Begins all ids that are made here. */
   number: number
   seed: number
@@ -30,23 +35,28 @@ type Owner = {
 type Page = { family: DiaryPage; isOpen: boolean; kill: () => void }
 
 let owner: Owner
+/** The account that the phone's own family has open. */
+let home = ''
 let shell: Shell | undefined
 const disk = { free: Number.POSITIVE_INFINITY }
 /** What the shell refuses lives in the page's storage until the next start: then that must not be lost as well. */
 let isForgetful = false
 let page: Page | undefined
 let aheadMs = 0
-let planning: Promise<void> | undefined
+/** Somebody changes the plan of medicines. */
+let planning: { on: Page; isOver: Promise<void>; end: () => void } | undefined
 const deeds: Done[] = []
 const poured: Scene['poured'] = new Map()
 
-async function openPage(account = owner.account): Promise<Page> {
+async function openPage(account = home): Promise<Page> {
   const { family, close } = await openFrame<DiaryPage>({ device: owner.device, shell }, () => aheadMs)
   const opened: Page = {
     family,
     isOpen: true,
     kill() {
       opened.isOpen = false
+      if (account !== owner.guest) home = family.account() ?? home
+      if (planning?.on === opened) planning.end()
       close()
     },
   }
@@ -70,11 +80,11 @@ async function live(seed: number) {
   if (!isForgetful && chance.is(0.1)) disk.free = 0
   const second = owner.device === 'web' && chance.is(0.2) ? await openPage() : undefined
   for (let left = chance.below(DEEDS_A_TURN); left >= 0; left--) {
-    const writing = write(second && chance.is(0.5) ? second : first, chance)
+    const on = second && chance.is(0.5) ? second : first
+    const writing = isAway(on) && chance.is(0.15) ? goBack(on) : write(on, chance)
     if (left > 0 && chance.is(0.6)) await writing
   }
   await pause(chance.below(LIFE_MS))
-  planning = undefined
   disk.free = Number.POSITIVE_INFINITY
   second?.kill()
   if (chance.is(0.1)) await lend(first)
@@ -82,25 +92,22 @@ async function live(seed: number) {
 }
 
 async function write(on: Page, chance: Chance) {
-  const { rows, photograph, write } = on.family
+  const { photograph, write } = on.family
+  // Until the way back is free again, what was written before stays as it is.
+  const rows: Scene['rows'] = async (kind) => (on.family.isGoingBack() ? [] : on.family.rows(kind))
+  const babyId = owner.babies[on.family.account() ?? home] ?? ''
   let planned = () => {}
   const medicines: Scene['medicines'] = async () => {
     // The plan shows the last change before anybody makes another.
-    while (planning) await planning
-    const own = new Promise<void>((resolve) => {
-      planned = () => {
-        if (planning === own) planning = undefined
-        resolve()
-      }
-    })
-    planning = own
+    while (planning) await planning.isOver
+    planned = beginPlanning(on)
     return on.family.medicines()
   }
-  const scene = { chance, newId, rows, medicines, photograph, babyId: owner.babyId, poured }
+  const scene = { chance, newId, rows, medicines, photograph, babyId, poured }
   // Without a line or a disk there may be no photo to write about.
   const deed = await nextDeed(scene).catch(() => undefined)
   if (!deed) return planned()
-  const done: Done = { ...deed, isSafe: false }
+  const done: Done = { ...deed, isApart: isAway(on), isSafe: false }
   deeds.push(done)
   const { method, path, body } = deed
   try {
@@ -113,9 +120,38 @@ async function write(on: Page, chance: Chance) {
   }
 }
 
+/** Whether the family has yet to get its earlier diary back. */
+const isAway = ({ family }: Page) => owner.former !== undefined && family.account() !== owner.former
+
+async function goBack({ family }: Page) {
+  try {
+    const offer = await fetch(`/way-back?of=${family.account()}&to=${owner.former}`)
+    await family.goBack(await offer.text())
+  } catch {
+    // The line is as bad for this as for all else: later.
+  }
+}
+
+function beginPlanning(on: Page) {
+  let tell = () => {}
+  const isOver = new Promise<void>((resolve) => {
+    tell = resolve
+  })
+  const own = {
+    on,
+    isOver,
+    end() {
+      if (planning === own) planning = undefined
+      tell()
+    },
+  }
+  planning = own
+  return own.end
+}
+
 /** What happens to a phone while the app is closed. */
 async function suffer(chance: Chance) {
-  if (chance.is(0.3)) aheadMs = chance.pick(CLOCKS)
+  if (chance.is(0.3)) aheadMs = owner.aheadMs + chance.pick(CLOCKS)
   if (chance.is(0.15)) await forgetDatabase('nuvika')
   if (!isForgetful || !chance.is(0.4)) return
   if (shell && isAllInShell()) {
@@ -150,6 +186,10 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 const phone = {
   take(by: Owner) {
     owner = by
+    home = by.account
+    aheadMs = by.aheadMs
+    const now = Date.now
+    Date.now = () => now() + by.aheadMs
     const chance = chanceOf(by.seed)
     const parts = by.device === 'web' ? undefined : deviceParts(by.device, () => {}, disk)
     isForgetful = chance.is(0.5)
@@ -157,8 +197,9 @@ const phone = {
   },
   live,
   async settle() {
-    const { family } = await currentPage()
-    if (await family.settle()) return true
+    const page = await currentPage()
+    if (isAway(page)) await goBack(page)
+    if (await page.family.settle()) return !isAway(page)
     // What was refused is tried again hours later.
     aheadMs += 7 * HOUR_MS
     return false
@@ -167,9 +208,10 @@ const phone = {
     const last = await currentPage()
     const contents = await last.family.contents()
     last.kill()
+    const account = home
     const everything = JSON.stringify([contents, { ...localStorage }])
     const ofGuest = [owner.guest, GUEST].filter((word) => everything.includes(word))
-    return { ...contents, deeds, ofGuest }
+    return { ...contents, account, deeds, ofGuest }
   },
 }
 

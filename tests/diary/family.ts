@@ -3,12 +3,16 @@
 import { h, render } from 'preact'
 import { leaveAccount } from '../../client/apps/stories/account/leaveAccount'
 import { restoreSession, restoreState } from '../../client/apps/stories/shell/phone'
+import '../../client/apps/stories/shell/services'
+import { useUnfinishedMove } from '../../client/apps/stories/shell/unfinishedMove'
 import { isNative } from '../../client/core/platform/app'
 import { quietly } from '../../client/core/platform/jobs'
 import { isRecord, listOf } from '../../client/core/platform/outside'
-import { setMode } from '../../client/core/session/modes'
+import { isMoveUnfinished, mergingToken, setMode } from '../../client/core/session/modes'
+import { clearBrokenMove } from '../../client/core/session/moveLock'
 import { type Auth, AuthProvider, useAuth } from '../../client/core/session/profile'
-import { getToken, setToken } from '../../client/core/session/token'
+import { recoverDiary } from '../../client/core/session/recoverDiary'
+import { getToken, ownerOfToken, setToken } from '../../client/core/session/token'
 import { all, KINDS, type Kind, metaAll, readAllStores } from '../../client/core/storage/diary'
 import { sendWaiting, startSending } from '../../client/core/sync/occasions'
 import { hasPending } from '../../client/core/sync/outbox'
@@ -23,6 +27,7 @@ let auth: Auth | undefined
 
 function Profile() {
   auth = useAuth()
+  useUnfinishedMove(async () => {})
   return null
 }
 
@@ -31,6 +36,7 @@ const family = {
     if (isNative()) await restoreSession()
     setMode('cloud')
     if (isNative()) await restoreState()
+    await clearBrokenMove()
     render(h(AuthProvider, null, h(Profile, null)), document.body)
     startSending()
     followAccount(async () => {})
@@ -38,7 +44,17 @@ const family = {
     setToken(await signIn())
     await quietly(async () => auth?.reload())
   },
+  /** Whose diary is open. */
+  account: () => ownerOfToken(getToken())?.replace('account:', ''),
   write: apiWrite,
+  /** Takes the way back to an earlier diary that a message offers. */
+  async goBack(messageId: string) {
+    await recoverDiary(messageId)
+    auth?.forgetMe()
+    await auth?.reload()
+  },
+  /** What was broken off over the way back is about to go on. */
+  isGoingBack: () => mergingToken() !== null,
   rows: (kind: Kind) => all(kind),
   /** Nothing before this phone can tell: who changes a plan has seen it. */
   async medicines() {
@@ -68,7 +84,7 @@ const family = {
     return {
       rows: Object.fromEntries(KINDS.map((kind) => [kind, stores.get(kind) ?? []])),
       meta: await metaAll(),
-      isStuck: hasPending(),
+      isStuck: hasPending() || isMoveUnfinished(),
     }
   },
 }

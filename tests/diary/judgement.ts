@@ -10,7 +10,7 @@ type End = Awaited<ReturnType<DiaryPhone['end']>>
 const LEARNED = ['teeth', 'milestones']
 const PLANS = ['feedPlans', 'medPlans', 'mealPlans', 'formulaPlans', 'supplyPlans']
 
-export function wrongsOf(ends: End[], account: Space): string[] {
+export function wrongsOf(ends: End[], account: Space, children: string[]): string[] {
   const deeds = ends.flatMap((end) => end.deeds)
   return [
     ...ends.flatMap((end, index) =>
@@ -18,7 +18,23 @@ export function wrongsOf(ends: End[], account: Space): string[] {
     ),
     ...deeds.flatMap((deed) => lostOf(deed, deeds, account)),
     ...spilt(deeds, account),
-    ...twice(account),
+    ...twice(account, deeds),
+    ...KINDS.flatMap((kind) => account.all(kind))
+      .filter(({ babyId }) => babyId && !children.includes(babyId))
+      .map((row) => `${textOf(row)} is of an unknown child`),
+  ]
+}
+
+/** Each story belongs to one account, and a phone has that account open. */
+export function strayStories(ends: End[], stories: [account: string, ids: string[]][]): string[] {
+  const owners = (story: string) =>
+    stories.flatMap(([account, ids]) => (ids.includes(story) ? [account] : []))
+  const isRead = (story: string) => ends.some(({ account }) => owners(story).includes(account))
+  const all = new Set(stories.flatMap(([, ids]) => ids))
+  return [
+    ...(all.size === 2 ? [] : [`${all.size} stories instead of 2`]),
+    ...[...all].filter((story) => owners(story).length > 1).map((story) => `${story} is there twice`),
+    ...[...all].filter((story) => !isRead(story)).map((story) => `nobody can read ${story}`),
   ]
 }
 
@@ -86,9 +102,10 @@ const kindOf = (path: string) => {
 
 /** What the app called safe and the account doesn't have. */
 function lostOf(deed: Done, deeds: Done[], account: Space): string[] {
-  const { method, path, id, body, mark, medicine, isSafe } = deed
+  const { method, path, id, body, mark, medicine, isSafe, isApart } = deed
   const kind = kindOf(path)
-  if (isSafe && medicine && !inOrder(account.get('medPlans', id)).includes(medicine))
+  // The diary that another one joins keeps its own plan.
+  if (isSafe && medicine && !isApart && !inOrder(account.get('medPlans', id)).includes(medicine))
     return [`${medicine} are lost`]
   // Milk changes its portions, and is measured as a whole.
   if (!isSafe || kind === 'stash' || method === 'PUT') return []
@@ -112,13 +129,14 @@ function spilt(deeds: Done[], account: Space): string[] {
   return found >= least && found <= most ? [] : [`${found} ml of milk, but ${least} to ${most} were pumped`]
 }
 
-/** A child sleeps once at a time, and drinks so. */
-function twice(account: Space): string[] {
+/** A child sleeps once at a time, and drinks so; two diaries may each have it begun. */
+function twice(account: Space, deeds: Done[]): string[] {
+  const most = deeds.some(({ isApart }) => isApart) ? 2 : 1
   const open = {
     sleeps: account.all('sleeps').filter(({ endedAt }) => !endedAt),
     feedings: account.all('feedings').filter(({ kind, endedAt }) => kind === 'breast' && !endedAt),
   }
   return Object.entries(open).flatMap(([kind, rows]) =>
-    rows.length > 1 ? [`${rows.length} open ${kind}`] : [],
+    rows.length > most ? [`${rows.length} open ${kind}`] : [],
   )
 }
