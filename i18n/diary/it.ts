@@ -57,7 +57,7 @@ const it: TextsOf<DiaryTextKey, 'one' | 'many' | 'other'> = {
   'dad.nudge.inf6': 'Di’ alla mamma che cosa le è riuscito bene oggi',
   'dad.nudge.inf7': 'Stanotte alzati tu per il piccolo, e lascia dormire la mamma',
   'dad.nudge.nb1': 'Tieni tu il piccolo per 20 minuti, così la mamma fa la doccia e riprende fiato',
-  'dad.nudge.nb2': 'Chiedi alla mamma che cosa puoi toglierle dalle mani oggi, e portalo a termine tu',
+  'dad.nudge.nb2': 'Chiedi alla mamma quale faccenda puoi toglierle oggi, e portala a termine tu',
   'dad.nudge.nb3': 'Il piccolo piange? Stasera lo culli tu',
   'dad.nudge.nb4': 'Stasera il bagnetto fallo tu: sarà un momento tutto vostro',
   'dad.nudge.nb5': 'Il piccolo prende il biberon? Allora stasera daglielo tu, e la mamma si riposa',
