@@ -568,10 +568,10 @@ async function askForLanguages({ page, press }) {
 
 /** @param {Hand} hand */
 async function nameChild(hand) {
-  const { page, press, text } = hand
+  const { page, press, text, language } = hand
   await askForLanguages(hand)
   await press('sat.babyGo')
-  await page.getByLabel(text('st.order.kid')).fill(text('st.role.girl'))
+  await page.getByLabel(text('st.order.kid')).fill(language === 'ru' ? 'Мира' : 'Mira')
   await page.getByText(String(new Date().getFullYear() - 5), { exact: true }).click()
 }
 
