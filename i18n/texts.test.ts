@@ -3,14 +3,14 @@ import { EXCEPTIONS, FORBIDDEN, FORBIDDEN_ANYWHERE, QUOTED_LABELS, STOPS } from 
 
 type Table = Readonly<Record<string, string>>
 
-const units = import.meta.glob<Table>(['./*.ts', './diary/*.ts', '!./*.test.ts'], {
+const units = import.meta.glob<Table>(['./*.ts', './diary/*.ts', './family/*.json', '!./*.test.ts'], {
   eager: true,
   import: 'default',
 })
 /** Each file against the Russian one beside it. */
 const tables = Object.entries(units).map(([path, texts]) => {
-  const [folder, lang] = [path.slice(0, path.lastIndexOf('/') + 1), path.slice(path.lastIndexOf('/') + 1, -3)]
-  const [source = {}, english = {}] = [units[`${folder}ru.ts`], units[`${folder}en.ts`]]
+  const [, folder = '', lang = '', kind = ''] = /(.*\/)([\w-]+)\.(\w+)$/.exec(path) ?? []
+  const [source = {}, english = {}] = [units[`${folder}ru.${kind}`], units[`${folder}en.${kind}`]]
   return { file: path.slice(2), lang, texts, source, english }
 })
 
