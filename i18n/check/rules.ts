@@ -178,6 +178,7 @@ export const FORBIDDEN_ANYWHERE: readonly Rule[] = [
 /** They break a rule of their language for a reason. */
 export const EXCEPTIONS: Readonly<Record<string, string>> = {
   'es dad.nudge.nb1': 'two sentences',
+  'kk ill.conjunctivitis': 'Kazakh spells it so',
   'hr st.share.queuePos': 'an ordinal has a full stop',
 }
 
