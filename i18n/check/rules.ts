@@ -179,7 +179,9 @@ export const FORBIDDEN_ANYWHERE: readonly Rule[] = [
 export const EXCEPTIONS: Readonly<Record<string, string>> = {
   'es dad.nudge.nb1': 'two sentences',
   'kk ill.conjunctivitis': 'Kazakh spells it so',
+  'hr st.book.slowSwitched': 'the quoted label has an ending',
   'hr st.share.queuePos': 'an ordinal has a full stop',
+  'uz st.auto.hint': 'a whole sentence',
 }
 
 /** Each of these texts quotes the label of a button or setting. */
