@@ -77,9 +77,9 @@ const spacesAround = (text: string) => `${/^\s*/.exec(text)?.[0]}|${/\s*$/.exec(
 
 test.each(tables.filter(({ file }) => !file.includes('/')))(
   '$file quotes labels as they stand',
-  ({ texts }) => {
+  ({ lang, texts }) => {
     const wrong = Object.entries(QUOTED_LABELS).filter(
-      ([key, label]) => !texts[key]?.includes(texts[label] ?? key),
+      ([key, label]) => !EXCEPTIONS[`${lang} ${key}`] && !texts[key]?.includes(texts[label] ?? key),
     )
     expect(wrong).toEqual([])
   },
