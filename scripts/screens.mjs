@@ -609,7 +609,13 @@ async function openEnd(hand) {
 async function followLink({ page, language }, parameter) {
   const story = language === 'ru' ? 'hedgehog-ru' : 'hedgehog-en'
   await page.goto(new URL(`/?${parameter}=${story}`, page.url()).href)
-  await page.waitForLoadState('networkidle')
+  // A shared book stands in a frame of its own.
+  const place = parameter === 'share' ? page.frameLocator('iframe') : page
+  await place
+    .getByRole('heading', { name: /hedgehog|Ёжик/ })
+    .first()
+    .waitFor()
+  await page.waitForTimeout(SETTLED_MS)
 }
 
 /** @param {Hand} hand @param {string} last what stands there */
