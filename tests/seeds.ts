@@ -25,11 +25,19 @@ export async function pagesOf(folder: string): Promise<Record<string, string>> {
   }
 }
 
+/** Texts that nobody reads of an evening would make each page start later. */
+const unread = {
+  name: 'unread-texts',
+  load: (id: string) =>
+    /\/i18n\/(diary\/)?(?!(en|ru)\.ts$)[a-z]{2}(-\w+)?\.ts/.test(id) ? 'export default {}' : undefined,
+}
+
 /** One script that a page loads at once: it is opened thousands of times. */
 async function bundle(name: string): Promise<string> {
   const built = await build({
     configFile: false,
     logLevel: 'error',
+    plugins: [unread],
     build: {
       write: false,
       minify: true,

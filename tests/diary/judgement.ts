@@ -112,6 +112,11 @@ function lostOf(deed: Done, deeds: Done[], account: Space): string[] {
   const row = account.get(kind, id)
   if (method === 'DELETE') return row && !row.deletedAt ? [`${path} is still there`] : []
   if (!row) {
+    // Everybody has one note, and only the last one moves.
+    const isOldNote =
+      isApart &&
+      deeds.slice(deeds.indexOf(deed) + 1).some((other) => other.isApart && other.path === '/notes')
+    if (kind === 'notes' && isOldNote) return []
     const isDeleted = deeds.some((other) => other.id === id && other.method === 'DELETE')
     const begun = deeds.filter((other) => other.mayJoin && kindOf(other.path) === kind)
     const isJoined = begun.length > 1 && begun.some((other) => other.id === id)
