@@ -1,5 +1,5 @@
 export { isLanguage } from '../../../shared/i18n/languages'
-export { capitalize, formatRange, isolated, isRtlDocument, listJoin } from './locale'
+export { capitalize, formatRange, isolated, isRtlDocument, joinNames } from './locale'
 export {
   currentLang,
   hasTextKey,

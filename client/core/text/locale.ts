@@ -20,6 +20,9 @@ export function listJoin(items: string[], locale = intlLocale): string {
   }
 }
 
+/** Names of people, each in its own direction. */
+export const joinNames = (names: readonly string[]): string => listJoin(names.map((name) => isolated(name)))
+
 /** "А, Б, В", with the comma of the language. */
 export const commaList = (items: readonly string[], lang: string): string =>
   items.length > 1

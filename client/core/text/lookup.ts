@@ -2,7 +2,6 @@ import type { PluralKey, TextKey } from '../../../i18n/ru'
 import {
   intlLocaleOf,
   isLanguage,
-  isRtl,
   type Language,
   languagesFor,
   pickLanguage,
@@ -126,13 +125,8 @@ function languageAtStart(): Language {
   if (typeof window === 'undefined') return 'en'
   const offered = languagesFor('stories')
   const asked = new URLSearchParams(location.search).get('preview') || safeGet(STORED_LANGUAGE)
-  if (isLanguage(asked) && offered.includes(asked)) return legible(asked)
-  return legible(pickLanguage(navigator.languages?.join(',') || navigator.language || '', offered))
-}
-
-/** Where texts are missing Russian ones stand in. Set from right to left, nobody could read them. */
-function legible(lang: Language): Language {
-  return isRtl(lang) && !unitOf(lang) ? 'en' : lang
+  if (isLanguage(asked) && offered.includes(asked)) return asked
+  return pickLanguage(navigator.languages?.join(',') || navigator.language || '', offered)
 }
 
 /** Keeps the family's choice for the next start. */

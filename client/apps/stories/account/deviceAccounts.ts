@@ -5,7 +5,7 @@ import { inTime, quietly } from '../../../core/platform/jobs'
 import { isRecord, listOf, recordOf } from '../../../core/platform/outside'
 import { api } from '../../../core/request/api'
 import { isSignedOut } from '../../../core/session/token'
-import { isolated, listJoin, translate, translatePlural } from '../../../core/text/catalogue'
+import { joinNames, translate, translatePlural } from '../../../core/text/catalogue'
 
 /** An account that was used on this device before its storage was emptied. */
 type FoundAccount = {
@@ -49,9 +49,6 @@ export function useDeviceRestore(isLooking: boolean): [FoundAccounts | undefined
 /** An account as its family knows it: "Mira and Lev · 3 stories". */
 export function foundAccountLabel({ stories }: FoundAccount): string {
   const { heroes = [], count = 0 } = stories ?? {}
-  const parts = [
-    listJoin(heroes.map((name) => isolated(name))),
-    count > 0 && translatePlural('st.pack.unit', count),
-  ]
+  const parts = [joinNames(heroes), count > 0 && translatePlural('st.pack.unit', count)]
   return parts.filter(Boolean).join(' · ') || translate('st.restore.saved')
 }

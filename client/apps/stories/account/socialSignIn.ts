@@ -6,7 +6,7 @@ import { quietly } from '../../../core/platform/jobs'
 import { nativeHas } from '../../../core/platform/native/call'
 import { type Credential, SignIn } from '../../../core/platform/native/signIn'
 import { recordOf } from '../../../core/platform/outside'
-import { listJoin } from '../../../core/text/catalogue'
+import { joinNames } from '../../../core/text/catalogue'
 import { signInWithApple, takeGoogleCredential } from './webSignIn'
 
 export type Provider = 'apple' | 'google'
@@ -54,4 +54,4 @@ export const isSignInCanceled = (error: unknown) => recordOf(error).code === 'CA
 const NAMES: Partial<Record<string, string>> = { apple: 'Apple', google: 'Google' }
 
 /** The providers of an account as people call them: "Apple and Google". */
-export const providerNames = (social: string[]) => listJoin(social.map((name) => NAMES[name] ?? name))
+export const providerNames = (social: string[]) => joinNames(social.map((name) => NAMES[name] ?? name))

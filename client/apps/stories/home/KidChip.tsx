@@ -29,7 +29,7 @@ export function KidChip({ kids, child, who, years, onAge, onPick }: KidChipProps
       <button type="button" class={styles.kid} onClick={onAge}>
         {child?.portrait && <Face c={child} class={styles.face} />}
         <span class={styles.who}>
-          {name && <span class={styles.name}>{name}</span>}
+          {name && <bdi class={styles.name}>{name}</bdi>}
           <span class={name && styles.age}>{text.slice(name.length)}</span>
         </span>
       </button>

@@ -3,7 +3,7 @@
 import type { ComponentChildren } from 'preact'
 import { useEffect, useState } from 'preact/hooks'
 import type { CastMember, LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
-import { listJoin, translate, translatePlural } from '../../../core/text/catalogue'
+import { joinNames, translate, translatePlural } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { useMediaQuery } from '../../../kit/mediaQuery'
@@ -200,7 +200,7 @@ export const BookTile = ({ story, listener, entrance }: BookTileProps) => (
 function fansText({ topic }: TopicShelfRecord, kids: readonly CastMember[]): string {
   const fans = kids.filter((kid) => kid.name && kid.likes?.includes(topic))
   if (kids.length > 1 && fans.length === kids.length) return translate('st.genre.all')
-  return listJoin(fans.map(heroLabel))
+  return joinNames(fans.map(heroLabel))
 }
 
 let isDrawn = false

@@ -1,11 +1,5 @@
 import { useState } from 'preact/hooks'
-import {
-  dirOf,
-  isLanguage,
-  LANGUAGE_NAMES,
-  type Language,
-  languagesFor,
-} from '../../../../shared/i18n/languages'
+import { isLanguage, LANGUAGE_NAMES, type Language, languagesFor } from '../../../../shared/i18n/languages'
 import { currentLang, translate, translatePlural } from '../../../core/text/catalogue'
 import { switchLanguage } from '../../../core/text/switchLanguage'
 import { useNestedBack } from '../../../kit/back'
@@ -159,9 +153,9 @@ function LanguageList(props: LanguageListProps) {
         return (
           <li key={language}>
             <button type="button" aria-current={isChosen || undefined} onClick={() => props.onPick(language)}>
-              <span lang={language} dir={dirOf(language)}>
-                {LANGUAGE_NAMES[language]}
-                <small lang={currentLang}>{props.note?.(language)}</small>
+              <span>
+                <bdi lang={language}>{LANGUAGE_NAMES[language]}</bdi>
+                <small>{props.note?.(language)}</small>
               </span>
               {isChosen && <CheckIcon />}
             </button>

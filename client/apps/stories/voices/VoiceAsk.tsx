@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact'
 import { useEffect, useState } from 'preact/hooks'
 import type { VoiceAskRecord } from '../../../../shared/stories/records'
 import { isNotFound } from '../../../core/request/errors'
-import { listJoin, translate } from '../../../core/text/catalogue'
+import { joinNames, translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { CheckIcon, LinkIcon } from '../../../kit/icons'
@@ -34,7 +34,7 @@ export default function VoiceAsk({ token }: VoiceAskProps) {
   }, [token])
 
   // A child may have no name yet.
-  const kids = listJoin((ask?.kids ?? []).filter(Boolean))
+  const kids = joinNames((ask?.kids ?? []).filter(Boolean))
   if (end === 'sent') {
     return (
       <End hue={controls.mint} icon={<CheckIcon />} title={translate('st.askPage.thanks')}>

@@ -1,5 +1,5 @@
 import { useState } from 'preact/hooks'
-import { dirOf, LANGUAGE_NAMES } from '../../../../shared/i18n/languages'
+import { LANGUAGE_NAMES } from '../../../../shared/i18n/languages'
 import { translate, translatePlural } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
@@ -28,8 +28,8 @@ export function LanguageStep({ choice }: { choice: ReturnType<typeof useLanguage
             onClick={() => toggle(lang)}
           >
             <span class={controls.words}>
-              <b class={styles.name} lang={lang} dir={dirOf(lang)}>
-                {LANGUAGE_NAMES[lang]}
+              <b class={styles.name} lang={lang}>
+                <bdi>{LANGUAGE_NAMES[lang]}</bdi>
               </b>
               {stories > 0 && <small>{translatePlural('st.lang.stories', stories)}</small>}
             </span>

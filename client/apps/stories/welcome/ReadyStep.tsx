@@ -1,5 +1,5 @@
 import type { LibraryStory } from '../../../../shared/stories/records'
-import { translate, translatePlural } from '../../../core/text/catalogue'
+import { isolated, translate, translatePlural } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { PlayIcon } from '../../../kit/icons'
@@ -15,8 +15,11 @@ import styles from './ReadyStep.module.css'
 const ICON_PX = 64
 
 /** "4 года", or "3–5 лет". */
-export const agesText = (from: number, to: number): string =>
-  (from === to ? '' : `${from}–`) + translatePlural('vac.age.years', to)
+export function agesText(from: number, to: number): string {
+  if (from === to) return translatePlural('vac.age.years', to)
+  const n = translate('span', { a: from, b: to }).replace(/\s/g, '')
+  return translatePlural('vac.age.years', to, { n })
+}
 
 type ReadyStepProps = {
   kids: readonly KidEntry[]
@@ -106,5 +109,7 @@ function kidsText(kids: readonly KidEntry[]): string {
   const [kid] = kids
   if (kids.length !== 1 || !kid) return translate('st.who.all')
   const name = kid.name.trim()
-  return name ? translate('a11y.beside', { name, more: ageBesideName(kid.born) }) : kidAgeText(kid.born)
+  return name
+    ? translate('a11y.beside', { name: isolated(name), more: ageBesideName(kid.born) })
+    : kidAgeText(kid.born)
 }

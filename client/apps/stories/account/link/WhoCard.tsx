@@ -1,6 +1,6 @@
 import { useState } from 'preact/hooks'
 import { SUPPORT_ADDRESS } from '../../../../../shared/site/site'
-import { listJoin, translate } from '../../../../core/text/catalogue'
+import { joinNames, translate } from '../../../../core/text/catalogue'
 import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import styles from './link.module.css'
@@ -24,7 +24,7 @@ export function WhoCard({ who, onYes, onInvited }: WhoCardProps) {
         {[...name][0]?.toUpperCase()}
       </span>
       <h3>{translate('who.title', { name })}</h3>
-      {family.length > 0 && <p>{translate('who.family', { names: listJoin(family) })}</p>}
+      {family.length > 0 && <p>{translate('who.family', { names: joinNames(family) })}</p>}
       <p class={controls.note}>{translate('who.as', { name })}</p>
       <button type="button" class={controls.main} onClick={onYes}>
         {translate('who.yes')}

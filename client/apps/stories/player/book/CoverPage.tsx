@@ -1,6 +1,6 @@
 /** What stands on the cover of a book: its words, and the ways to begin. */
 
-import { listJoin, translate } from '../../../../core/text/catalogue'
+import { joinNames, translate } from '../../../../core/text/catalogue'
 import { answerFirst } from '../../../../kit/answerFirst'
 import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
@@ -54,7 +54,7 @@ export function CoverPage(cover: CoverPageProps) {
         {onPart && s.series && <p class={classes(controls.label, styles.series)}>{seriesLine(s.series)}</p>}
         <h1>{s.title}</h1>
         {s.summary && <p class={styles.summary}>{withWholeWords(s.summary)}</p>}
-        <p class={styles.meta}>{heroes.length > 0 ? `${length} · ${listJoin(heroes)}` : length}</p>
+        <p class={styles.meta}>{heroes.length > 0 ? `${length} · ${joinNames(heroes)}` : length}</p>
         {!isKid && worldRow}
         {isStartBeside && <StartBlock {...cover} />}
       </main>
