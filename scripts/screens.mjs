@@ -62,8 +62,8 @@ export const SCREENS = {
       .evaluate((heading) => heading.scrollIntoView({ block: 'center' })),
   'search-open': ({ press }) => press('search.open'),
   search: ({ press }) => press('search.open', 'st.about.worry'),
-  bookshelf: ({ press }) => press('st.tab.library'),
-  play: ({ press }) => press('st.tab.toys'),
+  bookshelf: (hand) => openTab(hand, 'st.tab.library'),
+  play: (hand) => openTab(hand, 'st.tab.toys'),
   'colouring-pictures': openColouring,
   colouring: openPainting,
   'colouring-colours': async (hand) => {
@@ -81,7 +81,7 @@ export const SCREENS = {
     await hand.press('st.color.levelBig')
     await page.waitForTimeout(SKETCHED_MS)
   },
-  world: ({ press }) => press('st.tab.world'),
+  world: (hand) => openTab(hand, 'st.tab.world'),
   'hero-card': async ({ page, press }) => {
     await press('st.tab.world')
     await page
@@ -558,6 +558,12 @@ async function openVoice({ page, press, text }) {
     .getByRole('main')
     .getByRole('button', { name: /^(Папа|Dad)/ })
     .click()
+}
+
+/** A tab is fetched when it is opened first. @param {Hand} hand @param {string} tab */
+async function openTab({ page, press }, tab) {
+  await press(tab)
+  await page.locator('main h1, h1').first().waitFor({ state: 'attached' })
 }
 
 /** Whoever starts before the languages are known is not asked for them. @param {Hand} hand */

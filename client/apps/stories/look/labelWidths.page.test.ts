@@ -34,7 +34,7 @@ const PLACES: readonly [room: number, font: string, keys: string, hasOneLine?: b
   [178, '800 13px "Nunito Variable"', 'st.about.worry', true],
   [91, '800 13px "Nunito Variable"', 'st.rate.1 st.rate.2 st.rate.3'],
   [69, '800 15px "Nunito Variable"', 'date.m'],
-  [87, '800 15px "Nunito Variable"', 'st.world.addHero'],
+  [90, '800 15px "Nunito Variable"', 'st.world.addHero'],
   [117, '800 15px "Nunito Variable"', 'st.color.levelBig st.color.levelLittle'],
   [186, '800 17px "Nunito Variable"', 'st.play.start', true],
   [75, '800 9px "Nunito Variable"', 'st.topic.funny st.topic.space'],
