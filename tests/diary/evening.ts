@@ -125,6 +125,8 @@ async function homeIn(zone: string, browser: Browser): Promise<Home> {
     return known
   }
   const context = await browser.newContext({ timezoneId: zone })
+  // The whole evening has a limit.
+  context.setDefaultTimeout(0)
   const home = { zone, pages: [await context.newPage(), await context.newPage()], isFree: false }
   homes.push(home)
   return home

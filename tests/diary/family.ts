@@ -73,7 +73,7 @@ const family = {
   },
   /** Sends what waits and fetches what is new. Answers whether nothing was left to do. */
   async settle() {
-    await auth?.reload()
+    await quietly(async () => auth?.reload())
     await sendWaiting()
     await quietly(() => waitForDrain(DRAIN_MS))
     const hasChanged = await pullChanges()
