@@ -20,14 +20,14 @@ export function listJoin(items: string[], locale = intlLocale): string {
   }
 }
 
-/** Names of people, each in its own direction. */
-export const joinNames = (names: readonly string[]): string => listJoin(names.map((name) => isolated(name)))
-
 /** "А, Б, В", with the comma of the language. */
-export const commaList = (items: readonly string[], lang: string): string =>
+export const commaList = (items: readonly string[], lang: string = currentLang): string =>
   items.length > 1
     ? items.reduce((name, more) => translateIn(lang, 'a11y.beside', { name, more }))
     : (items[0] ?? '')
+
+/** Names of people, each in its own direction. */
+export const joinNames = (names: readonly string[]): string => commaList(names.map((name) => isolated(name)))
 
 export function capitalize(text: string, locale = intlLocale): string {
   const [first = ''] = text

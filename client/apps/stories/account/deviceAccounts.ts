@@ -46,7 +46,7 @@ export function useDeviceRestore(isLooking: boolean): [FoundAccounts | undefined
   return [restore, useCallback(() => setRestore(undefined), [])]
 }
 
-/** An account as its family knows it: "Mira and Lev · 3 stories". */
+/** An account as its family knows it: "Mira, Lev · 3 stories". */
 export function foundAccountLabel({ stories }: FoundAccount): string {
   const { heroes = [], count = 0 } = stories ?? {}
   const parts = [joinNames(heroes), count > 0 && translatePlural('st.pack.unit', count)]

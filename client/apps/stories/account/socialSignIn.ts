@@ -53,5 +53,5 @@ export const isSignInCanceled = (error: unknown) => recordOf(error).code === 'CA
 
 const NAMES: Partial<Record<string, string>> = { apple: 'Apple', google: 'Google' }
 
-/** The providers of an account as people call them: "Apple and Google". */
+/** The providers of an account as people call them: "Apple, Google". */
 export const providerNames = (social: string[]) => joinNames(social.map((name) => NAMES[name] ?? name))
