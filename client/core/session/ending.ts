@@ -9,7 +9,7 @@ import { clearPause } from '../platform/pause'
 import { safeRemove } from '../platform/storage'
 import { createNotifier } from '../platform/store'
 import { api, clearGetCache } from '../request/api'
-import { forgetWaiting, isAnythingQueued, sendPhotos } from '../sync/occasions'
+import { findLost, forgetWaiting, isAnythingQueued, sendPhotos } from '../sync/occasions'
 import { translate } from '../text/catalogue'
 import { clearChatToken } from './chatCredential'
 import { familyEngine } from './familyEngine'
@@ -34,6 +34,7 @@ export class LogoutPending extends Error {
 /** Sends what waits, while the session can still speak for it. Answers whether all of it is gone. */
 export async function sendBeforeEnd(): Promise<boolean> {
   if (await inTime(quietly(familyEngine.hasVideos), DRAIN_LIMIT_MS, false)) return false
+  if (!isNative()) await inTime(quietly(findLost), DRAIN_LIMIT_MS, undefined)
   if (!isAnythingQueued()) return true
   const sent = await quietly(async () => {
     const [{ waitForDrain }, { hasPending }] = await Promise.all([

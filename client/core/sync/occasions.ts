@@ -40,16 +40,19 @@ export function startSending(): void {
   document.addEventListener('visibilitychange', () => {
     if (!document.hidden) void sendWaiting()
   })
-  if (!isNative()) setTimeout(() => quietly(findLost), CALM_AFTER_MS)
+  if (isNative()) return
+  setTimeout(async () => {
+    await quietly(findLost)
+    await sendWaiting()
+  }, CALM_AFTER_MS)
 }
 
 /** A browser may have lost its page storage, and with it the sight of what waits. */
-async function findLost() {
+export async function findLost(): Promise<void> {
   const databases = await indexedDB.databases()
   if (!databases.some(({ name }) => name === SECOND_COPY)) return
   const { restoreOutbox } = await import('./outbox')
   await restoreOutbox()
-  await sendWaiting()
 }
 
 /** At a sign-out: what this family wrote must never be sent for the next one. */
