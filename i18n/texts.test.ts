@@ -63,11 +63,13 @@ function reasonsAgainst(
     check(CYRILLIC.includes(lang) || !/\p{Script=Cyrillic}/u.test(text), 'a Cyrillic letter')
     check(!isLong || text !== model, 'the Russian text')
     check(!isLong || text !== modelOf(english, key), 'the English text')
-    check(!/\b(the|your|you|with)\b/i.test(text), 'an English word')
+    check(!/\b(the|your|you|with)\b/i.test(text.replace(QUOTED, '')), 'an English word')
   }
   return reasons
 }
 
+/** Titles keep their language. */
+const QUOTED = /[«»“”„『「‘][^«»“”„』」’]+[»«”“』」’]/gu
 const CYRILLIC = ['ru', 'uk', 'bg', 'kk']
 /** Units and other short forms end with a full stop, too: "8 oz.", "3 Min.". */
 const isSentence = (text: string) => text.endsWith('.') && (text.match(/\p{L}{4,}/gu) ?? []).length > 1
