@@ -59,7 +59,8 @@ function reasonsAgainst(
   check(model.endsWith('.') || !hasStopOnly(text, stop), 'a full stop too much')
   check(lang === 'fr' || !/\s[!?:;]/.test(text), 'a space before a mark')
   if (lang !== 'ru' && lang !== 'en') {
-    const isLong = model.length > 20 && text.includes(' ')
+    // Lists of names and units may be the same everywhere.
+    const isLong = model.length > 20 && /\s\p{Ll}{4}/u.test(text)
     check(CYRILLIC.includes(lang) || !/\p{Script=Cyrillic}/u.test(text), 'a Cyrillic letter')
     check(!isLong || text !== model, 'the Russian text')
     check(!isLong || text !== modelOf(english, key), 'the English text')
