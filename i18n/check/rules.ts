@@ -177,10 +177,15 @@ export const FORBIDDEN_ANYWHERE: readonly Rule[] = [
 
 /** They break a rule of their language for a reason. */
 export const EXCEPTIONS: Readonly<Record<string, string>> = {
+  'ar ai.skill.logSub': 'times in Arabic digits',
   'es dad.nudge.nb1': 'two sentences',
+  'fr gallery.about.day': 'a straight apostrophe',
+  'he rename.was': 'straight quotes',
+  'hi data.hookAbout2': 'follows a link without a space',
   'kk ill.conjunctivitis': 'Kazakh spells it so',
   'hr st.book.slowSwitched': 'the quoted label has an ending',
   'hr st.share.queuePos': 'an ordinal has a full stop',
+  'uz alice.guide.tryNow': 'said to a speaker that knows Russian',
   'uz st.auto.hint': 'a whole sentence',
 }
 
