@@ -853,7 +853,7 @@ const da: Texts<'one' | 'other'> = {
   'st.share.bannerSub': 'Lydhistorier om dit barn',
   'st.share.btn': 'Del',
   'st.share.canClose': 'Du kan lukke appen eller slukke skærmen',
-  'st.share.copied': 'Linket er kopieret',
+  'st.share.copied': 'Kopieret',
   'st.share.copy': 'Kopiér',
   'st.share.download': 'Hent',
   'st.share.endCta': 'Find på din egen historie',

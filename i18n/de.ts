@@ -421,7 +421,7 @@ const de: Texts<'one' | 'other'> = {
   'st.book.ink.pen': 'Feder',
   'st.book.ink.soft': 'Sanft',
   'st.book.kid': 'Dem Kind geben',
-  'st.book.kidExit': 'Zum Beenden Schloss gedrückt halten',
+  'st.book.kidExit': 'Zum Beenden das Schloss halten',
   'st.book.letters': 'Schrift',
   'st.book.lettersBig': 'Groß',
   'st.book.lettersStd': 'Normal',

@@ -165,7 +165,7 @@ const fi: Texts<'one' | 'other'> = {
   'err.sleepMissing': 'Unimerkintää ei löytynyt',
   'err.sleepOrder': 'Uni päättyy ennen kuin se alkaa',
   'err.socialFailed': 'Kirjautuminen ei onnistunut. Yritä uudelleen tai kirjaudu sähköpostilla.',
-  'err.soundFormat': 'Tämä ääni ei kelpaa. Äänitä tai valitse se uudelleen.',
+  'err.soundFormat': 'Tämä ääni ei kelpaa. Nauhoita tai valitse se uudelleen.',
   'err.soundsFull': 'Sinulla on jo 20 omaa ääntä. Poista yksi, niin voit lisätä uuden.',
   'err.soundTooBig': 'Äänitiedosto on liian suuri',
   'err.tooManyPrefs': 'Liian monta asetusta kerralla',

@@ -411,7 +411,7 @@ const hu: Texts<'one' | 'other'> = {
   'st.book.ink.soft': 'Lágy',
   'st.book.kid': 'Odaadom a gyereknek',
   'st.book.kidExit': 'Kilépéshez tartsd nyomva a lakatot',
-  'st.book.letters': 'Betűk',
+  'st.book.letters': 'Betűméret',
   'st.book.lettersBig': 'Nagy',
   'st.book.lettersStd': 'Normál',
   'st.book.next': 'Következő oldal',
@@ -824,7 +824,8 @@ const hu: Texts<'one' | 'other'> = {
   'st.series.part': '{n}. rész',
   'st.series.parts': 'Részek',
   'st.set.appearance': 'Megjelenés',
-  'st.set.deleteText': 'Minden meséd, szereplőd, hangod és rajzod eltűnik. Nem lehet visszahozni őket.',
+  'st.set.deleteText':
+    'Minden meséd, szereplőd, rajzod és felvett hangod eltűnik. Nem lehet visszahozni őket.',
   'st.set.dim': 'Mikor sötétedjen el a képernyő',
   'st.set.dimNever': 'világos marad',
   'st.set.dimOff': 'Soha',
@@ -922,7 +923,7 @@ const hu: Texts<'one' | 'other'> = {
   'st.skill.listen.parent': 'A gyerek a hangjáról ismerte fel, ki beszél.',
   'st.skill.listen.tip':
     'Csukjátok be a szemeteket, és találjátok ki, mi szól: a vízforraló, a kulcs vagy az eső.',
-  'st.skill.look': 'Figyelem',
+  'st.skill.look': 'Éles szem',
   'st.skill.look.parent': 'A gyerek megtalálta, ami elbújt a képen.',
   'st.skill.look.tip': 'Dugj el egy játékot úgy, hogy kilógjon a fél füle, és keressétek meg együtt.',
   'st.skill.loudness': 'Hangos és halk',
@@ -1075,7 +1076,8 @@ const hu: Texts<'one' | 'other'> = {
   'st.whatsNew.v1.seriesText': 'Folytasd a saját meséidet, és hallgassátok részről részre',
   'st.whatsNew.v1.toysHead': 'Játékos mesék',
   'st.whatsNew.v1.toysSub': 'A legkisebbeknek: a szereplők segítségre várnak',
-  'st.whatsNew.v1.toysText': 'Dobolni egyet, megkeresni a labdát, lefektetni a dinoszauruszt. 2–4 éveseknek',
+  'st.whatsNew.v1.toysText':
+    'Doboljatok egyet, keressétek meg a labdát, fektessétek le a dinoszauruszt. 2–4 éveseknek',
   'st.whatsNew.v1.voiceHead': 'A szülők hangja',
   'st.whatsNew.v1.voiceSub':
     'Vegyél fel egyetlen részletet, és a mesék a te hangodon vagy a nagymamáén szólnak',

@@ -28,8 +28,7 @@ const ro: Texts<'one' | 'few' | 'other'> = {
   'ai.tableFull': 'Tabel pe tot ecranul',
   'ask.later': 'Mai târziu',
   'bug.attach': 'Atașează',
-  'bug.hint':
-    'Scrie-ne dacă ceva nu merge sau dacă ți-ar plăcea altfel de povești. Citim și răspundem chiar noi.',
+  'bug.hint': 'Scrie-ne dacă ceva nu merge sau dacă vrei altfel de povești. Citim și răspundem chiar noi.',
   'bug.placeholder': 'Mesajul tău',
   'bug.send': 'Trimite',
   'bug.sent': 'Trimis',

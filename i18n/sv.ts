@@ -853,7 +853,7 @@ const sv: Texts<'one' | 'other'> = {
   'st.share.bannerSub': 'Ljudsagor om ditt barn',
   'st.share.btn': 'Dela',
   'st.share.canClose': 'Du kan stänga appen eller släcka skärmen',
-  'st.share.copied': 'Länken är kopierad',
+  'st.share.copied': 'Kopierad',
   'st.share.copy': 'Kopiera',
   'st.share.download': 'Ladda ner',
   'st.share.endCta': 'Hitta på en egen saga',
