@@ -820,7 +820,7 @@ const fi: Texts<'one' | 'other'> = {
   'st.set.deleteText': 'Kaikki satusi, hahmosi, äänesi ja piirustuksesi katoavat. Niitä ei voi palauttaa.',
   'st.set.dim': 'Milloin näyttö pimenee',
   'st.set.dimNever': 'ei pimene',
-  'st.set.dimOff': 'Ei koskaan',
+  'st.set.dimOff': 'Ei ikinä',
   'st.set.dimSec': '{n} s',
   'st.set.dimText': 'Kosketus tuo valon takaisin',
   'st.set.languages': 'Kielet',

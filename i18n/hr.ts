@@ -482,7 +482,7 @@ const hr: Texts<'one' | 'few' | 'other'> = {
   'st.card.record': 'Snimi svoj glas',
   'st.card.redo': 'Snimi ponovno',
   'st.card.redraw': 'Ponovno',
-  'st.card.step': '{n} od 3',
+  'st.card.step': '{n}/3',
   'st.card.voice': 'Glas u pričama',
   'st.card.who': 'Tko je to',
   'st.card.whoAsk': 'Tko je to?',
