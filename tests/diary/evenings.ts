@@ -9,6 +9,8 @@ import type { DiaryPage } from './family'
 
 const DEEDS_A_TURN = 8
 const LIFE_MS = 150
+const LOOKS_MAX = 50
+const LOOK_AGAIN_MS = 100
 const HOUR_MS = 3_600_000
 const YEAR_MS = 365 * 24 * HOUR_MS
 /** How wrong a phone's clock can be. */
@@ -113,10 +115,19 @@ async function write(on: Page, chance: Chance) {
   try {
     await write(path, { method, body })
     done.isSafe = on.isOpen
+    if (deed.medicine) await untilShown(deed.medicine, on)
   } catch (error) {
     done.error = String(error)
   } finally {
     planned()
+  }
+}
+
+/** The app doesn't wait for a slow store; nobody changes a plan again before the last change is to be seen. */
+async function untilShown(medicine: string, { family }: Page) {
+  for (let tries = 0; tries < LOOKS_MAX; tries++) {
+    if (JSON.stringify((await family.medicines()) ?? []).includes(medicine)) return
+    await pause(LOOK_AGAIN_MS)
   }
 }
 
@@ -199,7 +210,10 @@ const phone = {
   async settle() {
     const page = await currentPage()
     if (isAway(page)) await goBack(page)
-    if (await page.family.settle()) return !isAway(page)
+    const isSettled = (await page.family.settle()) && !isAway(page)
+    if (isSettled && !page.family.isMoveUnfinished()) return true
+    // What a move could not clear away waits for the next start.
+    if (isSettled) page.kill()
     // What was refused is tried again hours later.
     aheadMs += 7 * HOUR_MS
     return false

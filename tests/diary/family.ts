@@ -55,6 +55,7 @@ const family = {
   },
   /** What was broken off over the way back is about to go on. */
   isGoingBack: () => mergingToken() !== null,
+  isMoveUnfinished,
   rows: (kind: Kind) => all(kind),
   /** Nothing before this phone can tell: who changes a plan has seen it. */
   async medicines() {
