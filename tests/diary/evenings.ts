@@ -210,10 +210,7 @@ const phone = {
   async settle() {
     const page = await currentPage()
     if (isAway(page)) await goBack(page)
-    const isSettled = (await page.family.settle()) && !isAway(page)
-    if (isSettled && !page.family.isMoveUnfinished()) return true
-    // What a move could not clear away waits for the next start.
-    if (isSettled) page.kill()
+    if (await page.family.settle()) return !isAway(page)
     // What was refused is tried again hours later.
     aheadMs += 7 * HOUR_MS
     return false

@@ -20,6 +20,7 @@ import { savePhoto } from '../../client/core/sync/photoQueue'
 import { apiWrite, waitForDrain } from '../../client/core/sync/writes'
 import { followAccount } from '../../client/diary/connect'
 import { mirrorRead, pullChanges, syncStatus } from '../../client/diary/mirror/mirror'
+import { finishMove } from '../../client/diary/move/finish'
 
 const DRAIN_MS = 10_000
 
@@ -55,7 +56,6 @@ const family = {
   },
   /** What was broken off over the way back is about to go on. */
   isGoingBack: () => mergingToken() !== null,
-  isMoveUnfinished,
   rows: (kind: Kind) => all(kind),
   /** Nothing before this phone can tell: who changes a plan has seen it. */
   async medicines() {
@@ -75,10 +75,13 @@ const family = {
   /** Sends what waits and fetches what is new. Answers whether nothing was left to do. */
   async settle() {
     await quietly(async () => auth?.reload())
+    // What a move could not clear away yet.
+    if (isMoveUnfinished()) await quietly(() => finishMove(async () => true))
     await sendWaiting()
     await quietly(() => waitForDrain(DRAIN_MS))
     const hasChanged = await pullChanges()
-    return !hasPending() && !hasChanged && (await syncStatus()).ready === true
+    const isAtRest = !hasPending() && !isMoveUnfinished() && !hasChanged
+    return isAtRest && (await syncStatus()).ready === true
   },
   async contents() {
     const stores = await readAllStores()
