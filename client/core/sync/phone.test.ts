@@ -47,7 +47,7 @@ const { diaryIdentity, forgetDiaryIdentity, openDiaryOf } = await import('../ses
 const { setToken } = await import('../session/token')
 const { durableState } = await import('../storage/durable')
 const { durableRead } = await import('../storage/nativeStore')
-const { readQueue, restoreOutbox } = await import('./outbox')
+const { drainSettled, readQueue, restoreOutbox } = await import('./outbox')
 const { apiWrite } = await import('./writes')
 const journal = await import('./mergeJournal')
 const push = await import('../session/push')
@@ -97,6 +97,28 @@ it('takes what a phone has no room for straight to the service, or says that it 
   isOnline = true
   Object.assign(shell.parts, { DiaryStorage: storage })
   expect(readQueue()).toEqual([])
+})
+
+it('keeps an entry, and its later edits, when there was no room to delete it', async () => {
+  const storage = { ...shell.parts.DiaryStorage }
+  const write = () => {
+    throw new Refusal('DISK_FULL')
+  }
+  isOnline = false
+  Object.assign(navigator, { onLine: false })
+  await apiWrite('/notes', { body: { id: 'new' } })
+  await drainSettled()
+  Object.assign(shell.parts, { DiaryStorage: { ...storage, write } })
+  for (const id of ['known', 'new'])
+    await expect(apiWrite(`/notes/${id}`, { method: 'DELETE' })).rejects.toThrow('err.saveFailed')
+  Object.assign(shell.parts, { DiaryStorage: storage })
+  isOnline = true
+  Object.assign(navigator, { onLine: true })
+  sent = []
+  for (const id of ['known', 'new'])
+    await apiWrite(`/notes/${id}`, { method: 'PATCH', body: { text: 'More' } })
+  await drainSettled()
+  expect(sent).toEqual(['POST /notes', 'PATCH /notes/known', 'PATCH /notes/new'])
 })
 
 it('sends quick first choices in their order', async () => {

@@ -129,6 +129,19 @@ describe('what waits', () => {
     ])
   })
 
+  test('tells of a to-do that was ticked off before anything about the next one, which came of it', async () => {
+    isOnline = false
+    await edit('/todos/bath', { done: true })
+    await edit('/todos/next', { done: true })
+    await edit('/todos/bath', { done: false })
+    await backOnline()
+    expect(sent).toEqual([
+      'PATCH /todos/bath {"done":true}',
+      'PATCH /todos/next {"done":true}',
+      'PATCH /todos/bath {"done":false}',
+    ])
+  })
+
   test('forgets an entry that was made and deleted before anyone heard of it', async () => {
     isOnline = false
     vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)

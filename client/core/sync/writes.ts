@@ -80,7 +80,14 @@ export async function apiWrite(
   if (removesEntry(method, path) && isUnknown && leavesNothing(target)) {
     for (const item of related) takeItem(item.id, 'delete-unsent')
     markDeleting(target)
-    await keepQueue()
+    try {
+      await keepQueue()
+    } catch (error) {
+      // The entry stays, unless the family has signed out or made it anew meanwhile.
+      if (isDeleting(target)) for (const item of related) enqueueItem(item)
+      unmarkDeleting(target)
+      throw error
+    }
     await localApply(withBaby(path), { method })
     return
   }
@@ -98,10 +105,16 @@ export async function apiWrite(
   // What the queue is sending right now must not arrive after this.
   const isOvertaking = isDirect && same !== undefined && drainRunning()
   const isBehindSame = same !== undefined && item.id !== same.id
-  if (others.length > 0 || isBehindSame || isOvertaking)
-    await sendInTurn(item, isDirect, isBehindSame ? undefined : same)
-  else if (isDirect) await sendNow(item, same)
-  else await sendSoon(item, same)
+  try {
+    if (others.length > 0 || isBehindSame || isOvertaking)
+      await sendInTurn(item, isDirect, isBehindSame ? undefined : same)
+    else if (isDirect) await sendNow(item, same)
+    else await sendSoon(item, same)
+  } catch (error) {
+    // The entry stays, and takes edits again.
+    if (removesEntry(method, path)) unmarkDeleting(target)
+    throw error
+  }
 }
 
 /**
@@ -137,8 +150,13 @@ function itemOf(
   last: OutboxItem | undefined,
 ): OutboxItem {
   const isRepeatedEdit = method === 'PATCH' && same?.method === 'PATCH'
+  // Of a to-do that is ticked off comes the next one: the service must hear of that before any edit of the next.
   const isJoined =
-    isRepeatedEdit && same === last && !reopensEntry(same.body ?? {}) && !reopensEntry(body ?? {})
+    isRepeatedEdit &&
+    same === last &&
+    same.body?.done === undefined &&
+    !reopensEntry(same.body ?? {}) &&
+    !reopensEntry(body ?? {})
   const nextBody = isJoined ? { ...same.body, ...body } : body && keepBaseOfQueued(same?.body, body)
   return {
     id: isRepeatedEdit && !isJoined ? `${id}|${newUuid()}` : id,
