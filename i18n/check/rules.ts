@@ -154,7 +154,7 @@ export const FORBIDDEN: Readonly<Record<string, readonly Rule[]>> = {
   da: [
     [/"/u, 'no straight quotes'],
     [/!$/u, 'no exclamation mark at the end'],
-    [/«[^»]*»/u, 'guillemets point inwards: »…«'],
+    [/^[^»]*«/u, 'guillemets point inwards: »…«'],
   ],
   fi: [
     [/["“„«»]/u, 'only ” ”'],
