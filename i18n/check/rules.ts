@@ -185,6 +185,7 @@ export const EXCEPTIONS: Readonly<Record<string, string>> = {
   'kk ill.conjunctivitis': 'Kazakh spells it so',
   'hr st.book.slowSwitched': 'the quoted label has an ending',
   'hr st.share.queuePos': 'an ordinal has a full stop',
+  'th alice.guide.openSkill': 'said to a speaker that knows English',
   'uz alice.guide.tryNow': 'said to a speaker that knows Russian',
   'uz st.auto.hint': 'a whole sentence',
 }
