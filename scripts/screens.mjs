@@ -677,7 +677,7 @@ const withAny = (words) =>
   )
 
 /** @param {string} words */
-const literally = (words) => words.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+export const literally = (words) => words.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
 
 /** @param {string} language @returns {Promise<Record<string, string>>} */
 export async function textsOf(language) {

@@ -1,4 +1,5 @@
 import { runnerImport } from 'vite'
+import { literally } from './screens.mjs'
 
 /** @type {{ module: typeof import('../shared/i18n/languages.ts') }} */
 const { module: languages } = await runnerImport('./shared/i18n/languages.ts')
@@ -39,7 +40,7 @@ function keysOf(texts) {
     .filter(({ text }) => PLACEHOLDER.test(text) && lettersIn(text) >= FEWEST_LETTERS)
     .map(({ key, text }) => ({
       key,
-      pattern: new RegExp(`^${text.split(PLACEHOLDER).map(escaped).join('.+')}$`),
+      pattern: new RegExp(`^${text.split(PLACEHOLDER).map(literally).join('.+')}$`),
     }))
   return (/** @type {string} */ shown) =>
     (entries.find(({ text }) => text === shown) ?? patterns.find(({ pattern }) => pattern.test(shown)))?.key
@@ -47,9 +48,6 @@ function keysOf(texts) {
 
 /** @param {string} text */
 const lettersIn = (text) => text.split(PLACEHOLDER).join('').match(/\p{L}/gu)?.length ?? 0
-
-/** @param {string} text */
-const escaped = (text) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
 
 /** Runs in the page. @returns {CutText[]} */
 function cutTexts() {

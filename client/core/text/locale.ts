@@ -12,7 +12,7 @@ export const isolated = (written: string, lang: string = currentLang): string =>
   isRtl(lang) || RIGHT_TO_LEFT.test(written) ? `${ISOLATE}${written}${END_OF_ISOLATE}` : written
 
 /** "А, Б и В", as the locale joins a list. */
-export function listJoin(items: string[], locale = intlLocale): string {
+export function listJoin(items: string[], locale: string): string {
   try {
     return new Intl.ListFormat(locale, { type: 'conjunction' }).format(items)
   } catch {

@@ -4,8 +4,6 @@ import { isolated } from '../../core/text/locale'
 import { currentLang } from '../../core/text/lookup'
 import { diaryText } from '../texts'
 
-export { isolated }
-
 export const childName = (child: { name?: string | null } | null | undefined, lang: string = currentLang) =>
   isolated(child?.name || diaryText(lang, 'dash.babyFallback'), lang)
 

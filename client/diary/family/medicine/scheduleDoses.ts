@@ -85,7 +85,7 @@ const doseNotice = (dose: PlannedDose, names: ChildNames | undefined): Notice =>
 const ownNotices = ({ items, taken, remind }: SelfMeds, now: number): Notice[] =>
   selfMedTimes(items, taken, remind, now).map(({ at, names }) => ({
     title: diaryText(currentLang, 'mama.meds.title'),
-    body: commaList(names, currentLang),
+    body: commaList(names),
     schedule: { at: new Date(at), allowWhileIdle: true },
     extra: { self: true },
   }))

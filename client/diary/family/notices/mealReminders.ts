@@ -3,10 +3,10 @@
 import { parseJson, stringsOf } from '../../../core/platform/outside'
 import { isPaused } from '../../../core/platform/pause'
 import { safeGet } from '../../../core/platform/storage'
+import { isolated } from '../../../core/text/locale'
 import { currentLang } from '../../../core/text/lookup'
 import { minutesOf } from '../../rules/calendar'
 import { diaryText } from '../../texts'
-import { isolated } from '../names'
 import { scheduler } from './scheduler'
 import { setNotices } from './setNotices'
 

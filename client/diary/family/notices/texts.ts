@@ -2,11 +2,12 @@
 
 import { formatDiary } from '../../../core/platform/clock'
 import { durationLabel, verbLabel } from '../../../core/text/labels'
+import { isolated } from '../../../core/text/locale'
 import { currentLang, intlLocale, textOf } from '../../../core/text/lookup'
 import { instantOf, type Time } from '../../rules/records'
 import { type DiaryTextKey, diaryPlural, diaryText } from '../../texts'
 import type { Dashboard } from '../dashboard'
-import { childName, isolated, withName } from '../names'
+import { childName, withName } from '../names'
 import { lastFed } from './expected'
 import type { ChildReminder, PlannedReminder } from './plan'
 

@@ -6,10 +6,10 @@ import { quietly } from '../../../core/platform/jobs'
 import { isRecord, listOf, parseJson } from '../../../core/platform/outside'
 import { safeGet, safeSet } from '../../../core/platform/storage'
 import { api } from '../../../core/request/api'
+import { isolated } from '../../../core/text/locale'
 import { notesCard } from '../../rules/notesCard'
 import { keptAnswers } from '../answers'
 import { type FamilyWork, familyWork, onFamilyLeft } from '../familyWork'
-import { isolated } from '../names'
 
 const MEMBERS = 'nuvika.members'
 const NOTES_MS = 10_000
