@@ -17,6 +17,7 @@ import {
 } from './items'
 import { logOutbox } from './log'
 import { noteEdits, noteTake } from './recent'
+import { setSyncRedo } from './redo'
 import { readShadow, type Shadow, writeShadow } from './shadow'
 
 const QUEUE = 'nuvika:queue'
@@ -295,6 +296,8 @@ async function takeShadow(revisionAtStart: number, changed: ReadonlySet<string>)
   const shadow = await readShadow()
   if (!shadow) return
   const isOld = Array.isArray(shadow)
+  // Whether the diary had to be fetched anew was noted in the page's storage alone, which has been emptied.
+  if (!isOld && revisionAtStart === 0) setSyncRedo()
   noteOtherPage()
   if (!isOld && (shadow.rev <= revisionAtStart || restoring?.isShared)) return
   const copied = (isOld ? shadow : shadow.q).filter(({ id }) => !changed.has(id))
