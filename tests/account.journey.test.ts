@@ -1,5 +1,5 @@
 import type { Page } from 'playwright'
-import { afterAll, expect, it } from 'vitest'
+import { afterAll, expect, it, vi } from 'vitest'
 import { newPhone } from '../scripts/phone.mjs'
 import { offerProviders } from '../scripts/providers.mjs'
 import { closeBrowser, openApp } from './app'
@@ -10,6 +10,7 @@ afterAll(closeBrowser)
 
 type App = Awaited<ReturnType<typeof openApp>>
 
+const MAIL_LIMIT_MS = 30_000
 const ANNA = 'anna@example.com'
 /** It has been through the first screens, and was never asked to save anything. */
 const NEW_FAMILY = { 'stories.welcomed': '1', 'st.whatsNew.guide': '1000' }
@@ -33,8 +34,11 @@ async function mailCode(app: App, page: Page, email: string) {
   const earlier = app.service.mailedCode(ANNA)
   await page.getByLabel('Your email').fill(email)
   await button(page, 'Send code').click()
-  await expect.poll(() => app.service.mailedCode(ANNA)).not.toBe(earlier)
-  return app.service.mailedCode(ANNA) ?? expect.fail('no code')
+  const newCode = () => {
+    const code = app.service.mailedCode(ANNA)
+    return code !== earlier && code
+  }
+  return vi.waitUntil(newCode, { timeout: MAIL_LIMIT_MS })
 }
 
 /** Another device of the same family, on its first evening. */
@@ -116,3 +120,26 @@ it.concurrent.for([
     await app.close()
   },
 )
+
+it.concurrent('a page that was left open goes over to the family that another one signs in', async ({
+  expect,
+}) => {
+  const app = await openApp({ storage: NEW_FAMILY })
+  const [anna, ben] = [app.service.familyApp.openAccount(), app.service.familyApp.openAccount()]
+  const signIn = (token: string) =>
+    app.page.evaluate((value) => localStorage.setItem('nuvika:token', value), token)
+  await app.page.goto(app.url)
+  await signIn(anna.token)
+  const other = await app.context.newPage()
+  const asked = async () => {
+    const request = await other.waitForRequest(/\/api\/me\b/)
+    return request.headerValue('Authorization')
+  }
+  const first = asked()
+  await other.goto(app.url)
+  expect(await first).toContain(anna.token)
+  const second = asked()
+  await signIn(ben.token)
+  expect(await second).toContain(ben.token)
+  await app.close()
+})

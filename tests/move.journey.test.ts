@@ -278,10 +278,15 @@ it('leaves the old diary as it was when the move fails, and moves it with the ne
     await expect
       .poll(async () => ({ ...(await found(page, family)), isMoving: false }), { message: what })
       .toEqual(apart)
-    await page.evaluate((at) => window.mirror.write('/diapers', { body: { id: 'late', at } }), AT)
+    await page.evaluate(async (at) => {
+      await window.mirror.write('/diapers', { body: { id: 'late', at } })
+      await window.mirror.write('/feedings/present1', { method: 'PATCH', body: { amountMl: 120 } })
+    }, AT)
     await tapAgain(page, family)
     await expect.poll(() => found(page, family), { message: what }).toEqual(joined)
-    expect(service.familyApp.diary(family.former.id).get('diapers', 'late'), what).toBeDefined()
+    const diary = service.familyApp.diary(family.former.id)
+    expect(diary.get('diapers', 'late'), what).toBeDefined()
+    expect(diary.get('feedings', 'present1'), what).toMatchObject({ amountMl: 120 })
     await context.close()
   }
 })
@@ -319,6 +324,7 @@ it('leaves nobody signed in who signs out while the diary moves', async () => {
   expect((await moving).end).toContain('Error')
   await page.evaluate(() => window.mirror.showAccount())
   expect(await page.evaluate(() => window.mirror.me())).toBeNull()
+  expect(await ask(family.present.token, '/me')).not.toHaveProperty('user')
   await context.close()
 })
 

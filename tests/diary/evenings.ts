@@ -94,9 +94,7 @@ async function live(seed: number) {
 }
 
 async function write(on: Page, chance: Chance) {
-  const { photograph, write } = on.family
-  // Until the way back is free again, what was written before stays as it is.
-  const rows: Scene['rows'] = async (kind) => (on.family.isGoingBack() ? [] : on.family.rows(kind))
+  const { photograph, rows, write } = on.family
   const babyId = owner.babies[on.family.account() ?? home] ?? ''
   let planned = () => {}
   const medicines: Scene['medicines'] = async () => {

@@ -8,7 +8,7 @@ import { useUnfinishedMove } from '../../client/apps/stories/shell/unfinishedMov
 import { isNative } from '../../client/core/platform/app'
 import { quietly } from '../../client/core/platform/jobs'
 import { isRecord, listOf } from '../../client/core/platform/outside'
-import { isMoveUnfinished, mergingToken, setMode } from '../../client/core/session/modes'
+import { isMoveUnfinished, setMode } from '../../client/core/session/modes'
 import { clearBrokenMove } from '../../client/core/session/moveLock'
 import { type Auth, AuthProvider, useAuth } from '../../client/core/session/profile'
 import { recoverDiary } from '../../client/core/session/recoverDiary'
@@ -54,8 +54,6 @@ const family = {
     auth?.forgetMe()
     await auth?.reload()
   },
-  /** What was broken off over the way back is about to go on. */
-  isGoingBack: () => mergingToken() !== null,
   rows: (kind: Kind) => all(kind),
   /** Nothing before this phone can tell: who changes a plan has seen it. */
   async medicines() {

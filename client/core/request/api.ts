@@ -147,6 +147,7 @@ const ALLOWED_DURING_MOVE = [
   '/auth/transfer/claim',
   '/auth/social',
   '/auth/device/restore',
+  '/auth/logout',
 ]
 
 /** While a diary is moving, a write could land in the one that is left behind. */

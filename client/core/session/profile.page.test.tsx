@@ -99,6 +99,17 @@ it('takes no answer to an earlier sign-in for one to this one', async () => {
   expect(getToken()).toBe('boris')
 })
 
+it('writes nothing for its children while another page has another account open', async () => {
+  const sessionOf = (user: string) => `${btoa(`${user}:1`)}.x`
+  setToken(sessionOf('anna'))
+  await open()
+  localStorage.setItem('nuvika:token', sessionOf('ben'))
+  const write = () => apiWrite('/diapers', { body: { id: 'd', at: '2026-03-01T20:00:00Z' } })
+  await expect(write()).rejects.toMatchObject({ status: 423 })
+  await auth.reload()
+  await write()
+})
+
 it('keeps a new child whom the service has heard of since it was asked', async () => {
   await open()
   service['/babies'] = () => Response.json({ id: 'nina' }, { status: 201 })

@@ -13,7 +13,7 @@ import { isLanguage, saveLanguage } from '../text/catalogue'
 import { openDiaryOf } from './diaryIdentity'
 import { type LoadedProfile, loadedProfile } from './loadedProfile'
 import { isMigrating, setShared } from './modes'
-import { getToken, setToken, takeOwnToken } from './token'
+import { getToken, setToken, showFamilyOf, takeOwnToken } from './token'
 
 export type Baby = { id: string; name?: string; birthDate?: string; gender?: string }
 
@@ -77,7 +77,10 @@ export function useKids(): { kids: Baby[]; baby: Baby | null; select: (babyId: s
 }
 
 export function AuthProvider({ children }: { children: ComponentChildren }) {
-  const [me, setMe] = useState(readCachedMe)
+  const [me, setMe] = useState(() => {
+    showFamilyOf(getToken())
+    return readCachedMe()
+  })
   const [loading, setLoading] = useState(me === null)
   const [babyId, setBabyId] = useState(() => safeGet(CHOSEN_BABY))
   const current = useRef(me)
@@ -95,6 +98,7 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
     }
 
     const forget = () => {
+      showFamilyOf(null)
       lastShown.current = ''
       show(null)
     }
@@ -111,6 +115,7 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
         if (getToken() !== token) return load(quiet)
         if (isMigrating()) return readCachedMe()
         openDiaryOf(profile)
+        showFamilyOf(token)
         applyPause(profile.pause)
         void sendWaiting()
         if (isNative()) void startPush()
@@ -140,7 +145,10 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
           }
           return null
         }
-        if (!current.current) show(readCachedMe())
+        if (!current.current) {
+          showFamilyOf(token)
+          show(readCachedMe())
+        }
         throw error
       }
     }

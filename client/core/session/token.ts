@@ -95,6 +95,20 @@ export const isSameAccount = (one: unknown, other: string | null | undefined): b
   !!one &&
   (one === other || (!!ownerOfToken(one) && ownerOfToken(one) === ownerOfToken(other)))
 
+let shown: string | undefined
+
+/** Notes for whose account this page shows a profile and its children; nobody's without a session. */
+export const showFamilyOf = (token: string | null): void => {
+  shown = ownerOfToken(token)
+}
+
+/** Whether another account has been opened since, as by another page of the app: these children aren't its own. */
+export function isShownOtherFamily(): boolean {
+  const owner = ownerOfToken(getToken())
+  const isKnown = [shown, owner].every((each) => each?.startsWith('account:'))
+  return isKnown && shown !== owner
+}
+
 /** The token in an answer that opens a session. */
 export function tokenIn(answer: unknown): string {
   const { token } = recordOf(answer)

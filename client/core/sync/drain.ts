@@ -22,6 +22,7 @@ import {
   targetOf,
   touchedIds,
 } from './items'
+import { noteLateEdit } from './lateEdits'
 import { logOutbox } from './log'
 import { backoffMs, LONGEST_PAUSE_MS, outcomeOf } from './outcome'
 import {
@@ -155,10 +156,7 @@ async function deliver(waiting: OutboxItem, send: Sender): Promise<boolean> {
   if (outcome === 'stop') replaceItem(item, known)
   else if (outcome === 'retry' || outcome === 'hold') postpone(item, known, outcome === 'hold', status, code)
   else if (outcome === 'drop') await drop(item, status, code)
-  else {
-    settleItem(item)
-    noteDone(item)
-  }
+  else settleDone(item)
   return outcome !== 'stop'
 }
 
@@ -207,7 +205,10 @@ function postpone(item: OutboxItem, known: OutboxItem, isRefused: boolean, statu
 
 async function drop(item: OutboxItem, status: number, code?: string) {
   const isGone = status === 404
-  if (isGone && item.method === 'DELETE') return settleItem(item)
+  if (isGone && item.method === 'DELETE') {
+    noteLateEdit(item)
+    return settleItem(item)
+  }
 
   const isLostMark = isGone && item.method === 'PATCH' && /^\/marks\/[^/]+$/.test(pathOf(item.path))
   const context = isLostMark ? `; ${await dropContext(item)}` : ''
@@ -276,7 +277,10 @@ export function onOutboxDone(listener: DoneListener): () => void {
   }
 }
 
-export function noteDone(item: OutboxItem): void {
+/** The service has taken a write. */
+export function settleDone(item: OutboxItem): void {
+  noteLateEdit(item)
+  settleItem(item)
   noteCreatedBaby(item)
   unshelve(item)
   for (const listener of [...doneListeners]) void quietly(() => listener(item))

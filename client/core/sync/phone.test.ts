@@ -99,24 +99,30 @@ it('takes what a phone has no room for straight to the service, or says that it 
   expect(readQueue()).toEqual([])
 })
 
-it('keeps an entry, and its later edits, when there was no room to delete it', async () => {
+it('keeps an entry, and its edits, when there was no room to delete it', async () => {
   const storage = { ...shell.parts.DiaryStorage }
-  const write = () => {
-    throw new Refusal('DISK_FULL')
+  let isFull = false
+  const write: typeof storage.write = (changes) => {
+    if (isFull || JSON.stringify(changes).includes('DELETE')) throw new Refusal('DISK_FULL')
+    return storage.write?.(changes)
   }
+  const edit = (id: string) => apiWrite(`/notes/${id}`, { method: 'PATCH', body: { text: 'More' } })
+  const remove = (id: string) => apiWrite(`/notes/${id}`, { method: 'DELETE' })
   isOnline = false
   Object.assign(navigator, { onLine: false })
   await apiWrite('/notes', { body: { id: 'new' } })
   await drainSettled()
   Object.assign(shell.parts, { DiaryStorage: { ...storage, write } })
-  for (const id of ['known', 'new'])
-    await expect(apiWrite(`/notes/${id}`, { method: 'DELETE' })).rejects.toThrow('err.saveFailed')
+  const [removal, meanwhile] = [remove('known'), edit('known')]
+  await expect(removal).rejects.toThrow('err.saveFailed')
+  await meanwhile
+  isFull = true
+  await expect(remove('new')).rejects.toThrow('err.saveFailed')
   Object.assign(shell.parts, { DiaryStorage: storage })
   isOnline = true
   Object.assign(navigator, { onLine: true })
   sent = []
-  for (const id of ['known', 'new'])
-    await apiWrite(`/notes/${id}`, { method: 'PATCH', body: { text: 'More' } })
+  await edit('new')
   await drainSettled()
   expect(sent).toEqual(['POST /notes', 'PATCH /notes/known', 'PATCH /notes/new'])
 })

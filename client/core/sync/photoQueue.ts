@@ -90,6 +90,7 @@ function isDue(id: string): boolean {
 export const drainPhotoQueue = singleFlight(async (): Promise<void> => {
   if (getMode() !== 'cloud') return
   await flushDurableState()
+  await clearArrived()
   for (const id of queuedPhotos()) {
     await flushDurableState()
     checkOutboxOwner()
@@ -122,12 +123,24 @@ async function deliver(id: string): Promise<boolean> {
     return settleFailure(id, error)
   }
   if (isPhotoQueued(id)) await quietly(() => cachePhotoCopy(id, photo))
-  // Noted before the file goes: a photo that waits without one is lost.
   settle(id)
-  await quietly(flushDurableState)
-  await quietly(() => delLocalPhoto(id))
-  forgetPhotoUrl(id)
+  arrived.add(id)
+  await quietly(clearArrived)
   return true
+}
+
+/** Photos that the service has, and whose files may still be here. */
+const arrived = new Set<string>()
+
+/** A file goes only when the phone has noted that its photo waits no longer: one that waits without a file is lost. */
+async function clearArrived() {
+  if (arrived.size === 0) return
+  await flushDurableState()
+  for (const id of arrived) {
+    await quietly(() => delLocalPhoto(id))
+    forgetPhotoUrl(id)
+    arrived.delete(id)
+  }
 }
 
 function settle(id: string) {

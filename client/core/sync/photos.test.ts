@@ -31,6 +31,7 @@ const { setToken } = await import('../session/token')
 const files = await import('../storage/photoFiles')
 const { forgetPhotoUrls, photoUrl } = await import('../storage/photos')
 const { durableState } = await import('../storage/durable')
+const { flushDurableState } = await import('../storage/phoneState')
 const { drainSettled, restoreOutbox } = await import('./outbox')
 const queue = await import('./photoQueue')
 const { uploadPrints } = await import('./prints')
@@ -180,6 +181,17 @@ test('a phone without room says so, and keeps nothing of the photo', async () =>
   expect([await kept(), queuedPhotos()]).toEqual([before, []])
   await queue.savePhoto(jpeg())
   await queue.drainPhotoQueue()
+})
+
+test('a photo goes from this phone only when the phone has noted that it has arrived', async () => {
+  await keep(uuid(1))
+  await flushDurableState()
+  shell.disk.free = 0
+  await queue.drainPhotoQueue()
+  expect([sent, await kept()]).toEqual([[`POST /photos/${uuid(1)} 100 bytes`], [uuid(1)]])
+  shell.disk.free = Number.POSITIVE_INFINITY
+  await queue.drainPhotoQueue()
+  expect([sent.length, await kept()]).toEqual([1, []])
 })
 
 test('a photo is shown from wherever it is', async () => {

@@ -15,6 +15,7 @@ import {
   sameJson,
   targetOf,
 } from './items'
+import { LATE_EDITS } from './lateEdits'
 import { logOutbox } from './log'
 import { noteEdits, noteTake } from './recent'
 import { setSyncRedo } from './redo'
@@ -207,7 +208,7 @@ export function unshelve(created: OutboxItem): void {
 }
 
 export function clearQueue(): void {
-  durableState.removeItem(SHELF)
+  for (const key of [SHELF, LATE_EDITS]) durableState.removeItem(key)
   writeQueue([], 'clear')
 }
 

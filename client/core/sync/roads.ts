@@ -10,7 +10,7 @@ import { isStrangersAnswer, maybeDelivered, refusalOf } from '../request/refusal
 import { undoLocalWrite } from '../request/undo'
 import { getToken, isSameAccount } from '../session/token'
 import { saved } from '../storage/saved'
-import { drainSettled, noteDone, startDrain } from './drain'
+import { drainSettled, settleDone, startDrain } from './drain'
 import { methodOf, type OutboxItem } from './items'
 import {
   clearSentMark,
@@ -18,7 +18,6 @@ import {
   queueKept,
   replaceItem,
   restoreOutbox,
-  settleItem,
   takeItem,
   upsertItem,
 } from './queue'
@@ -103,8 +102,7 @@ async function askForVerdict(
   await localApply(item.path, request)
   try {
     await api(item.path, request, { applied: true, quick: true, chat: item.chat })
-    settleItem(item)
-    noteDone(item)
+    settleDone(item)
     return true
   } catch (error) {
     if (error instanceof ApiError && !isStrangersAnswer(error)) {

@@ -13,8 +13,10 @@ import { serverNow } from '../request/serverClock'
 import { countWrite, keepBaseOfQueued, reopensEntry } from '../request/writeRules'
 import { openDiaryOf } from '../session/diaryIdentity'
 import { isLocalMode } from '../session/modes'
+import { isShownOtherFamily } from '../session/token'
 import { lacksOwner } from '../storage/phoneState'
 import { translate } from '../text/catalogue'
+import { isDiaryPath } from './diaryPaths'
 import { directWrite } from './direct'
 import { drainRunning } from './drain'
 import { isFutureWrite } from './future'
@@ -60,6 +62,8 @@ export async function apiWrite(
   { method = 'POST', body, key, chat }: WriteOptions = {},
 ): Promise<void> {
   refuseWhileBlocked()
+  // The entry would be a child's whom the open account doesn't have.
+  if (isDiaryPath(to) && isShownOtherFamily()) throw blocked()
   if (!chat) {
     readOnlyGate(method, to, body)
     refuseFutureWrite(method, to, body)
@@ -70,6 +74,23 @@ export async function apiWrite(
 
   const path = method === 'DELETE' ? to : followMerge(method, to, body)
   const write: Write = { method, path, body, chat }
+  if (!removesEntry(method, path)) return place(write, key)
+
+  const target = targetId(method, path, body)
+  const removal = place(write, key)
+  removals.set(target, removal)
+  try {
+    await removal
+  } finally {
+    if (removals.get(target) === removal) removals.delete(target)
+  }
+}
+
+/** Deletions that this device may still refuse, by their entry. */
+const removals = new Map<string, Promise<void>>()
+
+async function place(write: Write, key: string | undefined): Promise<void> {
+  const { method, path, body } = write
   const target = targetId(method, path, body)
   const isCreation = method === 'POST' && body?.id === target
   const { id, same, others, last } = relativesOf(write, target, key)
@@ -95,8 +116,12 @@ export async function apiWrite(
   if (isCreation) unmarkDeleting(target)
   if (removesEntry(method, path)) markDeleting(target)
   const isEdit = !isCreation && method !== 'DELETE' && method !== 'PUT'
-  // Nobody misses an edit of an entry that is on its way out.
-  if (isEdit && (isDeleting(target) || (last && removesEntry(methodOf(last), last.path)))) return
+  if (isEdit && (isDeleting(target) || (last && removesEntry(methodOf(last), last.path)))) {
+    const removal = removals.get(target)
+    await quietly(() => removal)
+    // Nobody misses an edit of an entry that is on its way out. One that has to stay takes it after all.
+    return removal && !isDeleting(target) ? place(write, key) : undefined
+  }
 
   // What replaces a write that may have arrived, or makes an entry anew that did, is no news to the service.
   const mayBeKnown = same?.sent || takenSince(0).includes(target)
@@ -178,8 +203,10 @@ async function knowDiary() {
 const askDiary = singleFlight(async () => openDiaryOf(recordOf(await api('/me', {}, { quick: true }))))
 
 function refuseWhileBlocked() {
-  if (writesBlocked()) throw new ApiError(423, translate('err.server'))
+  if (writesBlocked()) throw blocked()
 }
+
+const blocked = () => new ApiError(423, translate('err.server'))
 
 export function refuseFutureWrite(method: string, path: string, body: Body | undefined): void {
   if (isLocalMode() || !isFutureWrite(method, path, body, serverNow())) return

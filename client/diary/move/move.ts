@@ -16,6 +16,7 @@ import { forgetProfile } from '../../core/session/ending'
 import {
   clearMigratingToken,
   isLocalMode,
+  mergingToken,
   migratingToken,
   setMerging,
   setMigrating,
@@ -34,6 +35,7 @@ import {
   tokenIn,
 } from '../../core/session/token'
 import { hasDiaryData } from '../../core/storage/diary'
+import { forgetLateEdits } from '../../core/sync/lateEdits'
 import {
   clearClaimRunning,
   clearMergeJournal,
@@ -47,7 +49,7 @@ import { matchBabies } from './babies'
 import { closeDiary } from './close'
 import type { DiaryDump } from './dump'
 import { leaveDiary } from './leave'
-import { apiAs, isRefusal, mergeUpload } from './merge'
+import { apiAs, bringLateEdits, isRefusal, mergeUpload } from './merge'
 
 /** A code that opens the other account, or a sign-in that answers with such a code or the account's token. */
 export type Claim = string | (() => Promise<string | { token: string }>)
@@ -89,6 +91,7 @@ async function move(claim: Claim): Promise<unknown> {
   const moving = isDump(sent) ? { dump: sent, isMatched: true } : { dump: await closeDiary(isLocal) }
   const token = await claimTransfer(claim)
   stopAfterSignOut(session)
+  if (token !== mergingToken()) forgetLateEdits()
   setMerging(token)
   await quietly(awaitIdentity)
   try {
@@ -115,6 +118,7 @@ async function claimTransfer(claim: Claim): Promise<string> {
 }
 
 async function giveUp() {
+  forgetLateEdits()
   await quietly(clearMergeJournal)
   setMerging(undefined)
 }
@@ -135,6 +139,7 @@ async function moveTo(token: string, isLocal: boolean, { dump, isMatched }: Movi
   }
   const from = session && user && user !== target.user.id ? session : undefined
   const pairs = isMatched ? [] : matchBabies(dump.babies, target.babies)
+  await bringLateEdits(token, pairs)
   const { rows } = await mergeUpload(token, dump, pairs, from)
   if (from) await belongings.move(from, token)
 
@@ -142,6 +147,7 @@ async function moveTo(token: string, isLocal: boolean, { dump, isMatched }: Movi
   const left = from ?? (isLocal ? storedChatToken() : null)
   stopAfterSignOut(opened)
   openAccount(token, joined)
+  forgetLateEdits()
   await quietly(awaitIdentity)
   if (from) void quietly(() => belongings.moved(from, token))
   if (isLocal) funnelEvent('cloud-move')

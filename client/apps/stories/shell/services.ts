@@ -3,6 +3,8 @@ import { pause, quietly } from '../../../core/platform/jobs'
 import { openScreen } from '../../../core/reports/faults'
 import { launchEvent } from '../../../core/reports/usage'
 import { connectBelongings } from '../../../core/session/belongings'
+import { TOKEN_KEY } from '../../../core/session/record'
+import { isShownOtherFamily } from '../../../core/session/token'
 import { startSending } from '../../../core/sync/occasions'
 
 const LONGEST_PICTURE_MS = 1_000
@@ -20,7 +22,20 @@ export async function startServices() {
   launchEvent()
   startFlags()
   startSending()
+  followOtherPages()
   void quietly(async () => (await import('../../../diary/connect')).followAccount(whenNoStoryIsOpen))
+}
+
+/** Another open page of the browser may sign in elsewhere: this one would go on showing the family from before. */
+function followOtherPages() {
+  addEventListener('storage', async ({ key }) => {
+    if (key !== TOKEN_KEY) return
+    while (isShownOtherFamily()) {
+      const { isPageBusy } = await import('./updates/busy')
+      if (!(await isPageBusy(false))) return location.reload()
+      await pause(LOOK_AGAIN_MS)
+    }
+  })
 }
 
 /** The words of a story light up in time only when nothing else has much to do. */

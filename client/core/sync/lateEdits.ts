@@ -1,0 +1,35 @@
+/**
+ * What a family has changed since its diary was last on the way to another account. Nobody knows whether that try has
+ * arrived; where it has, the entries are there as they were then, and stay so. The next try brings these changes first.
+ */
+
+import { parseJson } from '../platform/outside'
+import { mergingToken } from '../session/modes'
+import { durableState } from '../storage/durable'
+import { isDiaryPath } from './diaryPaths'
+import { isEditItem, methodOf, type OutboxItem, pathOf } from './items'
+
+/** Goes with the queue at a sign-out. */
+export const LATE_EDITS = 'nuvika:queue.late'
+
+type LateEdit = Pick<OutboxItem, 'method' | 'path' | 'body'>
+
+export function lateEdits(): LateEdit[] {
+  const edits = parseJson(durableState.getItem(LATE_EDITS) ?? '')
+  return Array.isArray(edits) ? edits : []
+}
+
+/** To be called before a write that has arrived leaves the queue. */
+export function noteLateEdit(item: OutboxItem): void {
+  if (mergingToken() === null || !changesEntry(item)) return
+  const { method, path, body } = item
+  durableState.setItem(LATE_EDITS, JSON.stringify([...lateEdits(), { method, path, body }]))
+}
+
+/** New entries come along with the diary; of a plan or a list each diary keeps its own. */
+const changesEntry = (item: OutboxItem) =>
+  methodOf(item) !== 'PUT' &&
+  isEditItem({ ...item, held: false }) &&
+  (isDiaryPath(item.path) || pathOf(item.path).startsWith('/babies/'))
+
+export const forgetLateEdits = () => durableState.removeItem(LATE_EDITS)
