@@ -1,6 +1,7 @@
 /** An evening of two parents who keep one diary on two phones, over lines that break. */
 
 import type { Browser, Page } from 'playwright'
+import { pause } from '../../client/core/platform/jobs'
 import { listOf, recordOf } from '../../client/core/platform/outside'
 import { listen } from '../../service/mount'
 import { createService, type Service } from '../../service/service'
@@ -11,6 +12,7 @@ import { strayStories, wrongsOf } from './judgement'
 
 const DEVICES: readonly Device[] = ['web', 'ios', 'android']
 const SETTLING_TRIES = 20
+const LONGER_EACH_TIME_MS = 50
 const SEEDS = 2 ** 31
 const HOUR_MS = 3_600_000
 /** Where clocks change, and when they did it last. */
@@ -74,6 +76,8 @@ export async function liveThrough(browser: Browser, pages: Record<string, string
     for (let tries = 0; tries < SETTLING_TRIES && !isSettled; tries++) {
       const settled = [await on(phones[0], 'settle'), await on(phones[1], 'settle')]
       isSettled = settled.every(Boolean)
+      // A phone may wait some seconds for something that never answers.
+      if (!isSettled) await pause(tries * LONGER_EACH_TIME_MS)
     }
     const ends = [await on(phones[0], 'end'), await on(phones[1], 'end')]
     const stories: [account: string, ids: string[]][] = []

@@ -12,7 +12,7 @@ import { isMoveUnfinished, setMode } from '../../client/core/session/modes'
 import { clearBrokenMove } from '../../client/core/session/moveLock'
 import { type Auth, AuthProvider, useAuth } from '../../client/core/session/profile'
 import { recoverDiary } from '../../client/core/session/recoverDiary'
-import { getToken, ownerOfToken, setToken } from '../../client/core/session/token'
+import { getToken, ownerOfToken, sessionChanges, setToken } from '../../client/core/session/token'
 import { all, KINDS, type Kind, metaAll, readAllStores } from '../../client/core/storage/diary'
 import { sendWaiting, startSending } from '../../client/core/sync/occasions'
 import { hasPending } from '../../client/core/sync/outbox'
@@ -25,6 +25,8 @@ import { finishMove } from '../../client/diary/move/finish'
 const DRAIN_MS = 10_000
 
 let auth: Auth | undefined
+let lastOwner: string | undefined
+sessionChanges.on(() => family.account())
 
 function Profile() {
   auth = useAuth()
@@ -45,8 +47,11 @@ const family = {
     setToken(await signIn())
     await quietly(async () => auth?.reload())
   },
-  /** Whose diary is open. */
-  account: () => ownerOfToken(getToken())?.replace('account:', ''),
+  /** Whose diary is open, or was until somebody signed out. */
+  account() {
+    lastOwner = ownerOfToken(getToken()) ?? lastOwner
+    return lastOwner?.replace('account:', '')
+  },
   write: apiWrite,
   /** Takes the way back to an earlier diary that a message offers. */
   async goBack(messageId: string) {

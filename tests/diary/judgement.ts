@@ -1,6 +1,7 @@
 /** What must hold when an evening is over and both phones have come to rest. */
 
 import { type DiaryRow, KINDS } from '../../client/core/storage/diary'
+import { nextOccurrenceId } from '../../client/diary/rules/todos'
 import type { Space } from '../../service/diary/spaces'
 import type { DiaryPhone, Done } from './evenings'
 
@@ -8,6 +9,8 @@ type End = Awaited<ReturnType<DiaryPhone['end']>>
 
 /** Short lists and plans, with the names under which a phone keeps them. */
 const LEARNED = ['teeth', 'milestones']
+/** So often can one to-do be done in an evening. */
+const MOST_TICKS = 8
 const PLANS = ['feedPlans', 'medPlans', 'mealPlans', 'formulaPlans', 'supplyPlans']
 
 export function wrongsOf(ends: End[], account: Space, children: string[]): string[] {
@@ -117,13 +120,23 @@ function lostOf(deed: Done, deeds: Done[], account: Space): string[] {
       isApart &&
       deeds.slice(deeds.indexOf(deed) + 1).some((other) => other.isApart && other.path === '/notes')
     if (kind === 'notes' && isOldNote) return []
-    const isDeleted = deeds.some((other) => other.id === id && other.method === 'DELETE')
+    const isDeleted = deeds.some((other) => removedBy(other).includes(id))
     const begun = deeds.filter((other) => other.mayJoin && kindOf(other.path) === kind)
     const isJoined = begun.length > 1 && begun.some((other) => other.id === id)
     return isDeleted || isJoined ? [] : [`${method} ${path} ${id} is lost`]
   }
   if (body?.photoId && !row.photoId) return [`${path} lost its photo`]
   return mark && !row[mark] ? [`${path} lost ${mark}`] : []
+}
+
+/** What goes with a deed: with a to-do also all that comes of it, and only that when it is not done after all. */
+function removedBy({ method, path, id, body }: Done): string[] {
+  if (method !== 'DELETE' && body?.done !== false) return []
+  const ids = [id]
+  for (let next = id; path.startsWith('/todos') && ids.length <= MOST_TICKS; ids.push(next)) {
+    next = nextOccurrenceId(next)
+  }
+  return method === 'DELETE' ? ids : ids.slice(1)
 }
 
 /** Whatever was poured together, told apart or used: there is as much milk as was pumped. */
