@@ -116,14 +116,16 @@ async function offerWayBack(service: Service, account: string, userId: string): 
 }
 
 type Home = { zone: string; pages: Page[]; isFree: boolean }
-const homes: Home[] = []
+const homes = new WeakMap<Browser, Home[]>()
 
 /**
  * Two pages where the clocks go like this. A browser takes longer to open them than an evening lasts, so they are used
  * again: each evening has an address of its own, under which they have kept nothing.
  */
 async function homeIn(zone: string, browser: Browser): Promise<Home> {
-  const known = homes.find((home) => home.isFree && home.zone === zone)
+  const own = homes.get(browser) ?? []
+  homes.set(browser, own)
+  const known = own.find((home) => home.isFree && home.zone === zone)
   if (known) {
     known.isFree = false
     return known
@@ -132,7 +134,7 @@ async function homeIn(zone: string, browser: Browser): Promise<Home> {
   // The whole evening has a limit.
   context.setDefaultTimeout(0)
   const home = { zone, pages: [await context.newPage(), await context.newPage()], isFree: false }
-  homes.push(home)
+  own.push(home)
   return home
 }
 

@@ -33,12 +33,12 @@ export class LogoutPending extends Error {
 
 /** Sends what waits, while the session can still speak for it. Answers whether all of it is gone. */
 export async function sendBeforeEnd(): Promise<boolean> {
-  const isSent = await sendWaiting()
+  const isSent = await sendQueue()
   // A diary on its way to another account may be there as it was: only this device knows what has changed since.
   return isSent && mergingToken() === null
 }
 
-async function sendWaiting(): Promise<boolean> {
+async function sendQueue(): Promise<boolean> {
   if (await inTime(quietly(familyEngine.hasVideos), DRAIN_LIMIT_MS, false)) return false
   if (!isNative()) await inTime(quietly(findLost), DRAIN_LIMIT_MS, undefined)
   if (!isAnythingQueued()) return true
