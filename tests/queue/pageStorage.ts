@@ -15,6 +15,8 @@ export const isAllInShell = () => localStorage.getItem('nuvika.unsaved') === nul
 
 /** Whether the page's second copy of the queue is as new as the first. */
 export async function hasWholeCopy(): Promise<boolean> {
+  // Of a diary that is on its way to another account there is no second note.
+  if (localStorage.getItem('nuvika.merging') !== null) return false
   const rev = Number(localStorage.getItem('nuvika:queue.rev'))
   return new Promise((resolve) => {
     const request = indexedDB.open('nuvika-queue', 1)

@@ -81,9 +81,14 @@ export async function applyServerMerge(item: OutboxItem, merged: OpenEntry, rese
   }
   retargetQueued(id, open.id)
   mergedIds.set(id, open.id)
-  const isUndone = await undoLocalWrite(item.path, { method: 'POST', body: JSON.stringify(item.body) })
-  if (!isUndone) setSyncRedo()
+  await removeMerged(item)
   announce('nuvika:merged', item, { open, kind: pathOf(item.path) === '/sleeps' ? 'sleep' : 'feeding' })
+}
+
+/** Leaves the entry that an open one has taken in only there. */
+export async function removeMerged({ path, body }: OutboxItem): Promise<void> {
+  const isUndone = await undoLocalWrite(path, { method: 'POST', body: JSON.stringify(body) })
+  if (!isUndone) setSyncRedo()
 }
 
 /** Tells the screens that two entries of the family met. */

@@ -16,7 +16,8 @@ import {
 import { isDiaryPath } from '../../core/sync/diaryPaths'
 import { directWrite } from '../../core/sync/direct'
 import { onOutboxDone } from '../../core/sync/drain'
-import { type OutboxItem, pathOf, touchedIds } from '../../core/sync/items'
+import { type OutboxItem, pathOf, targetOf, touchedIds } from '../../core/sync/items'
+import { mayMerge, mergedIds, removeMerged } from '../../core/sync/openEntries'
 import { readQueue } from '../../core/sync/outbox'
 import { requestOf } from '../../core/sync/roads'
 import { type Diary, type DiaryStore, diaryOnDevice } from '../backend/draft'
@@ -83,10 +84,15 @@ export async function replayQueued(
   for (const item of readQueue().filter(isWanted)) {
     // What was sent meanwhile is lacking here as well, but not what was refused or taken back.
     const latest = readQueue().find(({ id }) => id === item.id) ?? (sent.has(item.id) ? item : undefined)
-    if (latest) await writeLocal(session, latest.path, requestOf(latest))
+    if (!latest || isMerged(latest)) continue
+    await writeLocal(session, latest.path, requestOf(latest))
+    // The service may have said so just now.
+    if (isMerged(latest)) await removeMerged(latest)
   }
   stopListening()
 }
+
+const isMerged = (item: OutboxItem) => mayMerge(item) && mergedIds.has(targetOf(item))
 
 /** Entries that a waiting write is about. */
 export const waitingIds = (): Set<string> => new Set(readQueue().flatMap(touchedIds))
