@@ -113,14 +113,21 @@ function lostOf(deed: Done, deeds: Done[], account: Space): string[] {
   // Milk changes its portions, and is measured as a whole.
   if (!isSafe || kind === 'stash' || method === 'PUT') return []
   const row = account.get(kind, id)
-  if (method === 'DELETE') return row && !row.deletedAt ? [`${path} is still there`] : []
+  if (method === 'DELETE') {
+    const isMadeAnew = deeds.some((other) => other.body?.done === true && comesOf(other).includes(id))
+    return row && !row.deletedAt && !isMadeAnew ? [`${path} is still there`] : []
+  }
   if (!row) {
     // Everybody has one note, and only the last one moves.
     const isOldNote =
       isApart &&
       deeds.slice(deeds.indexOf(deed) + 1).some((other) => other.isApart && other.path === '/notes')
     if (kind === 'notes' && isOldNote) return []
-    const isDeleted = deeds.some((other) => removedBy(other).includes(id))
+    const isDeleted = deeds.some(
+      (other) =>
+        (other.method === 'DELETE' && [other.id, ...comesOf(other)].includes(id)) ||
+        (other.body?.done === false && comesOf(other).includes(id)),
+    )
     const begun = deeds.filter((other) => other.mayJoin && kindOf(other.path) === kind)
     const isJoined = begun.length > 1 && begun.some((other) => other.id === id)
     return isDeleted || isJoined ? [] : [`${method} ${path} ${id} is lost`]
@@ -129,14 +136,13 @@ function lostOf(deed: Done, deeds: Done[], account: Space): string[] {
   return mark && !row[mark] ? [`${path} lost ${mark}`] : []
 }
 
-/** What goes with a deed: with a to-do also all that comes of it, and only that when it is not done after all. */
-function removedBy({ method, path, id, body }: Done): string[] {
-  if (method !== 'DELETE' && body?.done !== false) return []
-  const ids = [id]
-  for (let next = id; path.startsWith('/todos') && ids.length <= MOST_TICKS; ids.push(next)) {
-    next = nextOccurrenceId(next)
+/** The to-dos that come of one, each when the last is done. */
+function comesOf({ path, id }: Done): string[] {
+  const ids: string[] = []
+  for (let last = id; path.startsWith('/todos') && ids.length < MOST_TICKS; ids.push(last)) {
+    last = nextOccurrenceId(last)
   }
-  return method === 'DELETE' ? ids : ids.slice(1)
+  return ids
 }
 
 /** Whatever was poured together, told apart or used: there is as much milk as was pumped. */
