@@ -267,10 +267,18 @@ const TROUBLES: Record<string, Trouble> = {
   },
 }
 
+const pump = (page: Page, id: string, amountMl: number) =>
+  page.evaluate(
+    ([name, ml, at]) =>
+      window.mirror.write('/stash', { body: { id: name, amountMl: ml, place: 'fridge', pumpedAt: at } }),
+    [id, amountMl, AT] as const,
+  )
+
 it('leaves the old diary as it was when the move fails, and moves it with the next tap', async () => {
   for (const [what, { begin, end, says, device = 'web' }] of Object.entries(TROUBLES)) {
     const family = await lostFamily()
     const { context, page, phone } = await openPresent(device, family)
+    await pump(page, 'morning', 80)
     await begin({ page, phone })
     expect((await recover(page, family)).end, what).toContain(says)
     service.faults.reset()
@@ -282,11 +290,16 @@ it('leaves the old diary as it was when the move fails, and moves it with the ne
       await window.mirror.write('/diapers', { body: { id: 'late', at } })
       await window.mirror.write('/feedings/present1', { method: 'PATCH', body: { amountMl: 120 } })
     }, AT)
+    await pump(page, 'evening', 50)
+    await page.evaluate(() =>
+      window.mirror.write('/stash/merge', { body: { id: 'both', ids: ['morning', 'evening'] } }),
+    )
     await tapAgain(page, family)
     await expect.poll(() => found(page, family), { message: what }).toEqual(joined)
     const diary = service.familyApp.diary(family.former.id)
     expect(diary.get('diapers', 'late'), what).toBeDefined()
     expect(diary.get('feedings', 'present1'), what).toMatchObject({ amountMl: 120 })
+    expect(diary.all('stash'), what).toMatchObject([{ id: 'both', amountMl: 130 }])
     await context.close()
   }
 })

@@ -82,8 +82,10 @@ const family = {
     if (isMoveUnfinished()) await quietly(() => finishMove(async () => true))
     await sendWaiting()
     await quietly(() => waitForDrain(DRAIN_MS))
+    // What is sent from now on may be too late for what is fetched.
+    const wasPending = hasPending()
     const hasChanged = await pullChanges()
-    const isAtRest = !hasPending() && !isMoveUnfinished() && !hasChanged
+    const isAtRest = !wasPending && !hasPending() && !isMoveUnfinished() && !hasChanged
     return isAtRest && (await syncStatus()).ready === true
   },
   async contents() {

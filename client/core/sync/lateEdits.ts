@@ -12,7 +12,7 @@ import { isEditItem, methodOf, type OutboxItem, pathOf } from './items'
 /** Goes with the queue at a sign-out. */
 export const LATE_EDITS = 'nuvika:queue.late'
 
-type LateEdit = Pick<OutboxItem, 'method' | 'path' | 'body'>
+export type LateEdit = Pick<OutboxItem, 'method' | 'path' | 'body'>
 
 export function lateEdits(): LateEdit[] {
   const edits = parseJson(durableState.getItem(LATE_EDITS) ?? '')
@@ -26,10 +26,13 @@ export function noteLateEdit(item: OutboxItem): void {
   durableState.setItem(LATE_EDITS, JSON.stringify([...lateEdits(), { method, path, body }]))
 }
 
-/** New entries come along with the diary; of a plan or a list each diary keeps its own. */
+/**
+ * New entries come along with the diary, and of a plan or a list each diary keeps its own. Milk may be poured into what
+ * is there already.
+ */
 const changesEntry = (item: OutboxItem) =>
   methodOf(item) !== 'PUT' &&
-  isEditItem({ ...item, held: false }) &&
+  (isEditItem({ ...item, held: false }) || pathOf(item.path) === '/stash') &&
   (isDiaryPath(item.path) || pathOf(item.path).startsWith('/babies/'))
 
 export const forgetLateEdits = () => durableState.removeItem(LATE_EDITS)

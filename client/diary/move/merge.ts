@@ -8,8 +8,6 @@ import { ApiError } from '../../core/request/errors'
 import { isStrangersAnswer } from '../../core/request/refusals'
 import { readLocalPhoto } from '../../core/storage/photoFiles'
 import { saved } from '../../core/storage/saved'
-import { pathOf } from '../../core/sync/items'
-import { lateEdits } from '../../core/sync/lateEdits'
 import { beginMergeJournal, commitMergeJournal, isMergeRefusal } from '../../core/sync/mergeJournal'
 import { savePhoto } from '../../core/sync/photoQueue'
 import type { BabyPair } from './babies'
@@ -65,27 +63,6 @@ export async function mergeUpload(
   await saved(() => commitMergeJournal(merged.spare))
   for (const { id, book } of books) await carryBook(token, id, book)
   return merged
-}
-
-/**
- * An earlier try may have arrived: then the other diary has entries as they were, and keeps them so. What it doesn't
- * know comes with the dump.
- */
-export async function bringLateEdits(token: string, pairs: readonly BabyPair[]): Promise<void> {
-  const others = pairs.flatMap(([{ id }, target]) => (target && target.id !== id ? [[id, target.id]] : []))
-  for (const { method, path, body } of lateEdits()) {
-    if (others.some(([id]) => pathOf(path) === `/babies/${id}`)) continue
-    // A sleep that the other diary doesn't know would end the one that is open there.
-    const { wake: _, ...edit } = body ?? {}
-    let text = JSON.stringify([path, edit])
-    for (const [id = '', other = ''] of others) text = text.replaceAll(id, () => other)
-    const [to, said] = JSON.parse(text)
-    try {
-      await apiAs(token, to, method, body && said)
-    } catch (error) {
-      if (!isRefusal(error)) throw error
-    }
-  }
 }
 
 /** The dump as the other diary has to read it: what belongs to a child that it knows goes by its id there. */

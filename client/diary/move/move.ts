@@ -48,8 +48,9 @@ import type { Baby } from '../backend/baby'
 import { matchBabies } from './babies'
 import { closeDiary } from './close'
 import type { DiaryDump } from './dump'
+import { bringLateEdits } from './late'
 import { leaveDiary } from './leave'
-import { apiAs, bringLateEdits, isRefusal, mergeUpload } from './merge'
+import { apiAs, isRefusal, mergeUpload } from './merge'
 
 /** A code that opens the other account, or a sign-in that answers with such a code or the account's token. */
 export type Claim = string | (() => Promise<string | { token: string }>)

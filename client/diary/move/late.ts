@@ -1,0 +1,53 @@
+/**
+ * An earlier try of a move may have arrived: then the other diary has entries as they were, and keeps them so. Here it
+ * hears of what has changed since. What it doesn't know comes with the diary.
+ */
+
+import { listOf, recordOf } from '../../core/platform/outside'
+import { methodOf, pathOf, touchedBy } from '../../core/sync/items'
+import { type LateEdit, lateEdits } from '../../core/sync/lateEdits'
+import type { BabyPair } from './babies'
+import { apiAs, isRefusal } from './merge'
+
+export async function bringLateEdits(token: string, pairs: readonly BabyPair[]): Promise<void> {
+  const others = pairs.flatMap(([{ id }, target]) =>
+    target && target.id !== id ? [[id, target.id] as const] : [],
+  )
+  // The other diary has a child of its own instead.
+  const isOther = ({ path }: LateEdit) => others.some(([id]) => pathOf(path) === `/babies/${id}`)
+  const edits = lateEdits()
+  const ofMilk = edits.filter(({ path }) => /^\/stash(\/|$)/.test(pathOf(path)))
+  const milk = ofMilk.length > 0 ? await milkKnownTo(token, ofMilk) : new Set()
+  for (const edit of edits) {
+    const isNews = ofMilk.includes(edit) && !portionsOf(edit).some((id) => milk.has(id))
+    if (isOther(edit) || isNews) continue
+    const { method, path, body } = edit
+    // A sleep that the other diary doesn't know would end the one that is open there.
+    const { wake: _, ...fields } = body ?? {}
+    let text = JSON.stringify([path, fields])
+    for (const [id, other] of others) text = text.replaceAll(id, () => other)
+    const [to, said] = JSON.parse(text)
+    try {
+      await apiAs(token, to, method, body && said)
+    } catch (error) {
+      if (!isRefusal(error)) throw error
+    }
+  }
+}
+
+/** The milk that an account has in store, with all that was poured together with it since. */
+async function milkKnownTo(token: string, changes: LateEdit[]): Promise<Set<unknown>> {
+  const known = new Set(listOf(await apiAs(token, '/stash')).map((portion) => recordOf(portion).id))
+  for (let before = -1; before !== known.size; ) {
+    before = known.size
+    for (const ids of changes.map(portionsOf)) {
+      if (ids.some((id) => known.has(id))) for (const id of ids) known.add(id)
+    }
+  }
+  return known
+}
+
+const portionsOf = (edit: LateEdit): unknown[] => [
+  ...touchedBy(methodOf(edit), edit.path, edit.body),
+  ...(edit.body?.closeId ? [edit.body.closeId] : []),
+]
