@@ -185,6 +185,18 @@ it('shows the newest state, whatever is slow or lost on its way', async () => {
   service.faults.reset()
   await page.evaluate(() => window.mirror.sent())
   await expect.poll(() => pulledRows(page, 'feedings')).toMatchObject([{ amountMl: 120 }])
+
+  // The same, but the other parent deletes it, and this device fetches the diary anew before it is heard again.
+  service.faults.set({ kind: 'lost', path: '/diapers' })
+  const diaper = { id: crypto.randomUUID(), kind: 'wet', at: AT }
+  await page.evaluate((body) => window.mirror.write('/diapers', { body }), diaper)
+  await expect.poll(() => account.diary.get('diapers', diaper.id)).toBeDefined()
+  account.diary.remove('diapers', diaper.id, 'the other parent')
+  account.diary.reset()
+  await expect.poll(() => pulledRows(page, 'diapers')).toEqual([])
+  service.faults.reset()
+  await page.evaluate(() => window.mirror.sent())
+  expect(await pulledRows(page, 'diapers')).toEqual([])
   await context.close()
 })
 

@@ -25,6 +25,8 @@ export type SyncCursor = {
   mayDouble?: boolean
   /** Entries whose news had to be left out while they waited to be sent, and from where to ask for them again. */
   left?: { rev: number; ids: string[] }
+  /** Entries that waited to be sent when the service told that they are deleted: they had arrived before. */
+  gone?: string[]
 }
 
 /** Nothing when the copy has none, or one that can't be gone on with. */
@@ -33,6 +35,7 @@ export async function readCursor(session: string): Promise<SyncCursor | undefine
   if (!isSameAccount(cursor.token, session) || Object.keys(PARTS).some((part) => !cursor[part]))
     return undefined
   const { rev, ready, shared, replay, space, mayDouble, left } = cursor
+  const gone = stringsOf(cursor.gone)
   if (typeof rev !== 'number') return undefined
   return {
     rev,
@@ -40,6 +43,7 @@ export async function readCursor(session: string): Promise<SyncCursor | undefine
     shared: shared === true,
     ...(replay === true && { replay }),
     ...(mayDouble === true && { mayDouble }),
+    ...(gone.length > 0 && { gone }),
     ...(typeof space === 'string' && { space }),
     ...(isRecord(left) && { left: { rev: Number(left.rev) || 0, ids: stringsOf(left.ids) } }),
   }

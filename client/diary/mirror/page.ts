@@ -53,6 +53,8 @@ export type Applied = {
   mayDouble: boolean
   /** Entries whose news were left out: the family's own newer version still stands. */
   leftOut: string[]
+  /** Entries that the account has deleted. */
+  deleted: string[]
   /** Entries that came new, and over which a waiting write has to be laid again. */
   toReplay: Set<string>
 }
@@ -68,12 +70,14 @@ export async function applyPage(
     hasChanged: lists.length > 0,
     mayDouble: false,
     leftOut: [],
+    deleted: [],
     toReplay: new Set(),
   }
 
   for (const { kind, id } of listOf(body.deleted).map(recordOf)) {
     if (typeof id !== 'string') continue
     applied.hasChanged = true
+    applied.deleted.push(id)
     if (kind === 'babies') await forgetBaby(diary, id)
     else if (isKind(kind)) diary.remove(kind, id)
   }

@@ -13,7 +13,7 @@ import { isStrangersAnswer } from '../../core/request/refusals'
 import { isMigrating, mirrorOn, shareState } from '../../core/session/modes'
 import { getToken, isSameAccount } from '../../core/session/token'
 import { meta, OtherAccount } from '../../core/storage/diary'
-import { sameJson, touchedIds } from '../../core/sync/items'
+import { isCreationOf, sameJson, targetOf, touchedIds } from '../../core/sync/items'
 import { takenSince } from '../../core/sync/recent'
 import { clearSyncRedo, isSyncRedoSet } from '../../core/sync/redo'
 import { markFresh } from './answers'
@@ -175,6 +175,10 @@ async function pullPage(run: Run): Promise<'more' | 'done' | 'stuck'> {
     const applied = await applyPage(diary, page, lists, ours)
     next.left = leftAfter(from, applied)
     next.mayDouble = from.mayDouble || applied.mayDouble
+    if (from.replay) {
+      const waitingNow = waitingIds()
+      next.gone = [...(from.gone ?? []), ...applied.deleted.filter((id) => waitingNow.has(id))]
+    }
     writeCursor(diary, next)
     return applied
   })
@@ -226,7 +230,10 @@ async function askForNews(since: number, isKnown: boolean): Promise<unknown> {
 async function finish(run: Run): Promise<void> {
   const { session } = run
   const cursor = await readCursor(session)
-  if (cursor?.replay) await replayQueued(session)
+  const gone = new Set(cursor?.gone)
+  if (cursor?.replay) {
+    await replayQueued(session, (item) => !(isCreationOf(item, targetOf(item)) && gone.has(targetOf(item))))
+  }
   if (cursor?.replay || cursor?.mayDouble) {
     await changeMirror(session, async (diary) => {
       const ours = new Set([...waitingIds(), ...takenSince(run.askedAt), ...(cursor.left?.ids ?? [])])
@@ -234,7 +241,7 @@ async function finish(run: Run): Promise<void> {
       const hasDroppedSolids = await dropShadowedSolids(diary, ours)
       run.hasChanged ||= sleeps.hasChanged || hasDroppedSolids
       const latest = await readCursor(session)
-      if (latest) writeCursor(diary, { ...latest, replay: false, mayDouble: !sleeps.isSettled })
+      if (latest) writeCursor(diary, { ...latest, replay: false, gone: [], mayDouble: !sleeps.isSettled })
     })
   }
   for (const [path, list] of Object.entries(PLANS)) {
