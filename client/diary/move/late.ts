@@ -7,9 +7,15 @@ import { listOf, recordOf } from '../../core/platform/outside'
 import { methodOf, pathOf, touchedBy } from '../../core/sync/items'
 import { type LateEdit, lateEdits } from '../../core/sync/lateEdits'
 import type { BabyPair } from './babies'
+import type { DiaryDump } from './dump'
 import { apiAs, isRefusal } from './merge'
 
-export async function bringLateEdits(token: string, pairs: readonly BabyPair[]): Promise<void> {
+/** Answers what is left for the other diary to take. */
+export async function bringLateEdits(
+  token: string,
+  pairs: readonly BabyPair[],
+  dump: DiaryDump,
+): Promise<DiaryDump> {
   const others = pairs.flatMap(([{ id }, target]) =>
     target && target.id !== id ? [[id, target.id] as const] : [],
   )
@@ -33,6 +39,9 @@ export async function bringLateEdits(token: string, pairs: readonly BabyPair[]):
       if (!isRefusal(error)) throw error
     }
   }
+  // Of milk that it has, the other diary knows all by now: somebody there may have used it first.
+  const stash = dump.rows.stash?.filter(({ id }) => !milk.has(id))
+  return { ...dump, rows: { ...dump.rows, ...(stash && { stash }) } }
 }
 
 /** The milk that an account has in store, with all that was poured together with it since. */

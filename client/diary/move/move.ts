@@ -140,12 +140,12 @@ async function moveTo(token: string, isLocal: boolean, { dump, isMatched }: Movi
   }
   const from = session && user && user !== target.user.id ? session : undefined
   const pairs = isMatched ? [] : matchBabies(dump.babies, target.babies)
-  await bringLateEdits(token, pairs)
-  const { rows } = await mergeUpload(token, dump, pairs, from)
+  const left = await bringLateEdits(token, pairs, dump)
+  const { rows } = await mergeUpload(token, left, pairs, from)
   if (from) await belongings.move(from, token)
 
   const joined = (await quietly(() => accountOf(token))) ?? target
-  const left = from ?? (isLocal ? storedChatToken() : null)
+  const former = from ?? (isLocal ? storedChatToken() : null)
   stopAfterSignOut(opened)
   openAccount(token, joined)
   forgetLateEdits()
@@ -153,7 +153,7 @@ async function moveTo(token: string, isLocal: boolean, { dump, isMatched }: Movi
   if (from) void quietly(() => belongings.moved(from, token))
   if (isLocal) funnelEvent('cloud-move')
   try {
-    await leaveDiary(left ?? undefined)
+    await leaveDiary(former ?? undefined)
   } catch (error) {
     // A copy of what the service has makes room for the next one by itself.
     if (isLocal) throw error
