@@ -193,7 +193,10 @@ const GUEST = 'Written by a guest'
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 const phone = {
-  take(by: Owner) {
+  async take(by: Owner) {
+    // An evening long ago may have had the same address.
+    localStorage.clear()
+    for (const { name } of await indexedDB.databases()) if (name) await forgetDatabase(name)
     owner = by
     home = by.account
     aheadMs = by.aheadMs

@@ -86,7 +86,8 @@ async function settleConflict(item: OutboxItem, error: unknown, send: (body: Bod
   const rebased = rebasePlan(item, error)
   if (!rebased) throw error
   const { method, body } = rebased
-  await localApply(item.path, { method, body: JSON.stringify(body) })
+  // A plan that the family has changed again meanwhile stays in sight as it is.
+  if (isUnchanged(item)) await localApply(item.path, { method, body: JSON.stringify(body) })
   try {
     return await deliver(item, method, body)
   } catch (again) {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { setFaultHook } from '../reports/faults'
+import { connectLocalSide, localSide } from '../request/localSide'
 import { setToken } from '../session/token'
 import {
   clearOutbox,
@@ -340,6 +341,37 @@ describe('two phones at one bed', () => {
       `PUT /med-plans/mira ${JSON.stringify({ items, baseRev: 7, seen: ['iron', 'zinc'] })}`,
     )
   })
+  test('a plan that is changed while an older one is on its way stays in sight', async () => {
+    const { covers, write } = localSide
+    const shown: unknown[] = []
+    connectLocalSide({
+      covers: () => true,
+      write: async (_, { body }) => void shown.push(JSON.parse(String(body)).items.length),
+    })
+    const answer = globalThis.fetch
+    let goOn = () => {}
+    const isHeld = new Promise<void>((resolve) => {
+      goOn = resolve
+    })
+    const ask = vi.fn(async (...request: Parameters<typeof fetch>) => {
+      await isHeld
+      return answer(...request)
+    })
+    vi.stubGlobal('fetch', ask)
+    answers = [{ status: 409, plan: { items: [], rev: 7 } }]
+    const change = (...names: string[]) => {
+      const body = { items: names.map((name) => ({ name })), seen: [], baseRev: 5 }
+      return apiWrite('/med-plans/mira', { method: 'PUT', body })
+    }
+    await change('Iron')
+    await expect.poll(() => ask.mock.calls.length).toBe(1)
+    await change('Iron', 'Zinc')
+    goOn()
+    await drainSettled()
+    connectLocalSide({ covers, write })
+    expect(shown).toEqual([1, 2])
+  })
+
   test('a formula plan keeps the days and the names that either changed', async () => {
     const before = { id: 'f', name: 'Old', from: '2026-03-01', to: null, ok: ['2026-03-02', '2026-03-03'] }
     const theirs = { ...before, name: 'Theirs', to: '2026-03-09', ok: ['2026-03-02'] }
