@@ -67,6 +67,12 @@ it.concurrent('leaves a new session alone when another tab hears late of the old
   const old = await begin()
 
   const late = await context.newPage()
+  // Somebody writes in it: it can't just load itself again when the session changes.
+  await late.addInitScript(() =>
+    addEventListener('DOMContentLoaded', () =>
+      document.body.appendChild(document.createElement('input')).focus(),
+    ),
+  )
   const asked: (string | undefined)[] = []
   const exchanges: Route[] = []
   let signOut = () => {}
