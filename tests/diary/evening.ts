@@ -120,7 +120,7 @@ const homes = new WeakMap<Browser, Home[]>()
 
 /**
  * Two pages where the clocks go like this. A browser takes longer to open them than an evening lasts, so they are used
- * again: each evening has an address of its own, under which they have kept nothing.
+ * again: each evening has an address of its own.
  */
 async function homeIn(zone: string, browser: Browser): Promise<Home> {
   const own = homes.get(browser) ?? []

@@ -1,5 +1,6 @@
 /** One of the phones that keep a diary together. It outlives its pages, which run in frames and may be killed. */
 
+import { pause } from '../../client/core/platform/jobs'
 import { type Chance, chanceOf } from '../queue/chance'
 import { type Device, openFrame, type Shell, unreliable } from '../queue/frame'
 import { forgetPage, hasWholeCopy, isAllInShell } from '../queue/pageStorage'
@@ -189,8 +190,6 @@ async function lend(own: Page) {
   guest.kill()
 }
 const GUEST = 'Written by a guest'
-
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 const phone = {
   async take(by: Owner) {

@@ -15,7 +15,7 @@ export const LATE_EDITS = 'nuvika:queue.late'
 export type LateEdit = Pick<OutboxItem, 'method' | 'path' | 'body'>
 
 export function lateEdits(): LateEdit[] {
-  const edits = parseJson(durableState.getItem(LATE_EDITS) ?? '')
+  const edits = parseJson(durableState.getItem(LATE_EDITS))
   return Array.isArray(edits) ? edits : []
 }
 
