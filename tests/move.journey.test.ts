@@ -341,6 +341,28 @@ it('leaves nobody signed in who signs out while the diary moves', async () => {
   await context.close()
 })
 
+it('moves no diary whose family is signing out', async () => {
+  const family = await lostFamily()
+  const { context, page } = await openPresent('web', family)
+  let letGo = () => {}
+  const isTried = new Promise<void>((resolve) => {
+    letGo = resolve
+  })
+  await page.route('**/auth/logout**', async (route) => {
+    await isTried
+    await route.continue()
+  })
+  const telling = page.waitForRequest(/auth\/logout/)
+  const leaving = page.evaluate(() => window.mirror.signOut())
+  await telling
+  const moving = recover(page, family)
+  await page.waitForRequest(/import\/merge/, { timeout: 1_000 }).catch(() => {})
+  letGo()
+  await Promise.all([leaving, moving])
+  expect(service.familyApp.diary(family.former.id).get('feedings', 'present1')).toBeUndefined()
+  await context.close()
+})
+
 it('stays where it is when the way back leads to the open account', async () => {
   const family = await lostFamily()
   const { context, page } = await openPresent('web', family)

@@ -15,6 +15,7 @@ import { clearChatToken } from './chatCredential'
 import { familyEngine } from './familyEngine'
 import { loadedProfile } from './loadedProfile'
 import { clearShared, getMode, isMigrating, mergingToken, setMerging, setMode } from './modes'
+import { holdingDiaries } from './moveLock'
 import { setToken, signOutIdentity } from './token'
 
 /** The profile, and for which of its children the family writes. */
@@ -64,15 +65,16 @@ export async function stopPush(): Promise<void> {
 type Farewell = { deleted?: boolean; discard?: boolean }
 
 /** The sign-out that the profile offers. It fails where the service can't be told. */
-export async function logOut(forgetMe: () => void, { deleted = false, discard = false }: Farewell = {}) {
-  if (!deleted && !(await sendBeforeEnd()) && !discard) throw new LogoutPending()
-  await stopPush()
-  if (getMode() !== 'local') await api('/auth/logout', { method: 'POST' })
-  setMode(getMode())
-  forgetMe()
-  await dropCaches()
-  await endSession()
-}
+export const logOut = (forgetMe: () => void, { deleted = false, discard = false }: Farewell = {}) =>
+  holdingDiaries(async (isMoving) => {
+    if (!deleted && (!(await sendBeforeEnd()) || isMoving) && !discard) throw new LogoutPending()
+    await stopPush()
+    if (getMode() !== 'local') await api('/auth/logout', { method: 'POST' })
+    setMode(getMode())
+    forgetMe()
+    await dropCaches()
+    await endSession()
+  })
 
 /** Leaves nothing of the session on this device. Fails, after all is done, when something of it stayed. */
 export async function endSession({ isFinal = true }: { isFinal?: boolean } = {}): Promise<void> {

@@ -3,6 +3,7 @@ import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
 import { api } from '../../../core/request/api'
 import { ApiError } from '../../../core/request/errors'
 import { dropCaches, endSession, LogoutPending, stopPush } from '../../../core/session/ending'
+import { holdingDiaries } from '../../../core/session/moveLock'
 import type { Auth } from '../../../core/session/profile'
 import { getToken, tokenIssuedAt } from '../../../core/session/token'
 // Without a network a browser couldn't load any more what clears these away.
@@ -23,20 +24,18 @@ type Leaving = {
  * Logs out, or deletes the account, and leaves nothing of the family on this device. Rejects with the error to show:
  * `LogoutPending` while something waits to be sent.
  */
-export async function leaveAccount(
-  auth: Session,
-  { deletes = false, discard = false }: Leaving,
-): Promise<void> {
-  const sending = deletes || sendBelongings()
-  if (!discard && !(await sending)) throw new LogoutPending()
-  // Whoever has been told what waits needn't wait for both.
-  await Promise.all([sending, stopPush()])
-  if (deletes) await deleteAccount()
-  else await quietly(() => api('/auth/logout', { method: 'POST' }, { quick: true }))
-  // An app that ends meanwhile goes on at its next start, unless another session has begun by then.
-  safeSet(SIGN_OUT, String(tokenIssuedAt()))
-  await clearAway(auth)
-}
+export const leaveAccount = (auth: Session, { deletes = false, discard = false }: Leaving): Promise<void> =>
+  holdingDiaries(async (isMoving) => {
+    const sending = deletes || sendBelongings()
+    if (!discard && (!(await sending) || (isMoving && !deletes))) throw new LogoutPending()
+    // Whoever has been told what waits needn't wait for both.
+    await Promise.all([sending, stopPush()])
+    if (deletes) await deleteAccount()
+    else await quietly(() => api('/auth/logout', { method: 'POST' }, { quick: true }))
+    // An app that ends meanwhile goes on at its next start, unless another session has begun by then.
+    safeSet(SIGN_OUT, String(tokenIssuedAt()))
+    await clearAway(auth)
+  })
 
 /** Goes on where an earlier run ended, unless somebody has signed in since. */
 export async function finishLeaving(auth: Session): Promise<void> {
