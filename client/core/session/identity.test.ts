@@ -152,6 +152,23 @@ describe('a phone without room', () => {
   })
 })
 
+it('has no session after one that the service ended, though the app was killed over it', async () => {
+  vi.useFakeTimers()
+  await signedInBefore()
+  const hang = () => new Promise<never>(() => {})
+  const app = await startApp({
+    store: {
+      ...openStore,
+      identity: (options) => ('value' in options ? hang() : openStore?.identity?.(options)),
+    },
+  })
+  app.setToken(null)
+  void app.signOutIdentity(false)
+  await vi.advanceTimersByTimeAsync(100)
+  const next = await startApp()
+  expect([next.getToken(), next.isSignedOut()]).toEqual([null, false])
+})
+
 it('forgives a store that hung once and is merely slow since', async () => {
   const app = await startApp()
   await app.awaitIdentity()

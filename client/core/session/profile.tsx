@@ -13,7 +13,7 @@ import { isLanguage, saveLanguage } from '../text/catalogue'
 import { openDiaryOf } from './diaryIdentity'
 import { type LoadedProfile, loadedProfile } from './loadedProfile'
 import { isMigrating, setShared } from './modes'
-import { getToken, setToken, showFamilyOf, takeOwnToken } from './token'
+import { getToken, setToken, showFamilyOf, signOutIdentity, takeOwnToken } from './token'
 
 export type Baby = { id: string; name?: string; birthDate?: string; gender?: string }
 
@@ -141,6 +141,8 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
           forget()
           if (wasSignedIn) {
             setToken(null)
+            // At once: the rest has to be fetched first.
+            void quietly(() => signOutIdentity(isFinal))
             await quietly(async () => (await import('./ending')).endRefusedSession(isFinal))
           }
           return null

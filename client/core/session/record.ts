@@ -53,13 +53,14 @@ export const isSignedOut = () => signedOut
 
 /** Under this name page storage notes how it came to know a newer session than the shell's record. */
 const IDENTITY = 'identity'
-const WAYS = ['signed-in', 'guest', 'signed-out'] as const
+/** `refused`: the service ended the session, and may still find the account by the device. */
+const WAYS = ['signed-in', 'guest', 'signed-out', 'refused'] as const
 type Way = (typeof WAYS)[number]
 
 let waiting: IdentityRecord | undefined
 const keeping = keeper({
   write: () => writeIdentityValue(JSON.stringify(waiting)),
-  refused: () => note(signedOut ? 'signed-out' : 'signed-in'),
+  refused: () => note(signedOut ? 'signed-out' : memory.has(TOKEN_KEY) ? 'signed-in' : 'refused'),
 })
 
 const note = (way: Way) => noteUnsaved(IDENTITY, way)
@@ -82,6 +83,8 @@ export function persistIdentity(signsOut = false, isFinal = signsOut): void {
     return
   }
   if (signsOut) forgetIdentity()
+  // An app that ends before the shell has it would start with the refused session, and know its profile no more.
+  if (signsOut && !isFinal) note('refused')
   signedOut = isFinal || (signedOut && !memory.has(TOKEN_KEY))
   generation++
   waiting = {

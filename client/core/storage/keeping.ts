@@ -53,7 +53,7 @@ export function keeper({ write, refused }: Keeping) {
     try {
       await write(names)
       isRefused = false
-      forgetUnsaved(names)
+      forgetUnsaved(names.filter((name) => !unwritten.has(name)))
     } catch (error) {
       isRefused = true
       for (const name of names) unwritten.add(name)
