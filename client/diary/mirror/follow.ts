@@ -4,7 +4,7 @@ import { inTurn } from '../../core/platform/jobs'
 import type { LoadedProfile } from '../../core/session/loadedProfile'
 import { mirrorOn } from '../../core/session/modes'
 import { getToken, isSameAccount } from '../../core/session/token'
-import { meta } from '../../core/storage/diary'
+import { meta, OtherAccount } from '../../core/storage/diary'
 import { sameJson } from '../../core/sync/items'
 import { mirrorMe } from './profile'
 import { pullChanges, syncOn } from './sync'
@@ -26,6 +26,7 @@ export const followProfile = (
       await pullChanges(whenCalm)
       if (!syncOn()) await warmMirror(answer)
     } catch (error) {
-      console.error('Слепок не снялся:', error)
+      // Who signs out meanwhile needs no copy any more.
+      if (!(error instanceof OtherAccount)) console.error('Слепок не снялся:', error)
     }
   })
