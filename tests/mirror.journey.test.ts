@@ -242,6 +242,39 @@ it('takes back no more than a refused write has brought', async () => {
   await context.close()
 })
 
+it('shows a plan with what waits to be sent, or not at all, while the diary is fetched anew', async () => {
+  const family = openAccount('Mira')
+  const context = await newDevice()
+  const page = await openPage(context)
+  await signIn(page, family)
+  const plan = (...names: string[]) =>
+    page.evaluate(
+      ([babyId, items]) =>
+        window.mirror.write(`/med-plans/${babyId}`, { method: 'PUT', body: { items, baseRev: 0, seen: [] } }),
+      [family.babyId, names.map((name) => ({ name, times: ['08:00'] }))] as const,
+    )
+  await plan('iron')
+  await page.evaluate(() => window.mirror.sent())
+  await page.evaluate(() => window.mirror.pull())
+  await context.route('**/med-plans/**', (route) => route.abort())
+  await plan('iron', 'zinc')
+  const shown = await page.evaluate(async () => {
+    const plans = new Set<string>()
+    for (let fetches = 0; fetches < 20; fetches++) {
+      localStorage.setItem('nuvika.sync.redo', '1')
+      let isOver = false
+      const fetching = window.mirror.pull().finally(() => {
+        isOver = true
+      })
+      while (!isOver) plans.add(JSON.stringify((await window.mirror.holds('/med-plans')) ?? 'not yet'))
+      await fetching
+    }
+    return [...plans].map((plan) => /not yet|zinc/.exec(plan)?.[0] ?? plan)
+  })
+  expect(new Set(shown)).toEqual(new Set(['not yet', 'zinc']))
+  await context.close()
+})
+
 it('shows no more milk than there was when both parents take of one portion', async () => {
   const account = openAccount('Ida')
   const milk = { id: 'milk', amountMl: 150, place: 'fridge', status: 'stored', pumpedAt: AT }

@@ -10,6 +10,7 @@ import type { Diary } from '../backend/draft'
 import { clampLimit } from '../backend/lists'
 import { instantOf } from '../rules/records'
 import { changeMirror, isRow } from './copy'
+import { CURSOR } from './cursor'
 import { keepLearned, learnedAsked } from './learned'
 import { mirrorMe } from './profile'
 import { raiseSeen } from './seen'
@@ -74,7 +75,7 @@ async function keepList(
   askedAt: number,
 ) {
   // Sync brings each change in its turn. A list that was long on its way would undo some of them for good.
-  if (await diary.meta('sync.cursor')) return
+  if (await diary.meta(CURSOR)) return
 
   const edited = pendingEditIds(askedAt)
   const sent = answer.filter(isRow)

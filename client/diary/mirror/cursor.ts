@@ -6,7 +6,8 @@ import { meta } from '../../core/storage/diary'
 import type { Diary } from '../backend/draft'
 import { PLAN_PATHS } from './paths'
 
-const CURSOR = 'sync.cursor'
+/** Under this name the copy notes how far it has come. */
+export const CURSOR = 'sync.cursor'
 const CAUGHT = 'sync.caught'
 
 /** What this build asks for; a copy that was made without one of them lacks rows. */

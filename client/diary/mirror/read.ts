@@ -3,9 +3,9 @@
 import { getToken, isSameAccount } from '../../core/session/token'
 import { MIRROR_TOKEN, meta } from '../../core/storage/diary'
 import { LIST_KINDS } from '../../core/sync/diaryPaths'
-import { pathOf } from '../../core/sync/items'
+import { pathOf, sameJson } from '../../core/sync/items'
 import { babyAsked, mostRows, OWN_LISTS } from './answers'
-import { planCaught, syncReady } from './cursor'
+import { CURSOR, planCaught, syncReady } from './cursor'
 import { DERIVED_PATHS, MIRROR_PATHS, SNAPSHOT_PATHS } from './paths'
 import { seenAtLeast, snapshotCoversAll } from './seen'
 
@@ -15,9 +15,12 @@ export async function mirrorRead(path: string): Promise<Response | undefined> {
     const me = await meta('mirror.me')
     return me ? Response.json(me) : undefined
   }
+  const before = await meta(CURSOR)
   if (!(await isKnown(path))) return undefined
   const { dispatchLocal } = await import('../backend/routes')
-  return dispatchLocal(`/api${path}`)
+  const answer = await dispatchLocal(`/api${path}`)
+  // The copy may have begun anew meanwhile, and lack what waits to be sent.
+  return sameJson(await meta(CURSOR), before) ? answer : mirrorRead(path)
 }
 
 async function isKnown(path: string): Promise<boolean> {
