@@ -26,6 +26,7 @@ const sizeHolds = check('size', 'node', 'scripts/size.mjs')
 
 const failed = tests.failed + failedChecks + (sizeHolds ? 0 : 1)
 rmSync(results, { recursive: true })
+for (const name of tests.late) console.log(`! only at another try: ${name}`)
 console.log(`\n${tests.passed} passed, ${failed} failed`)
 process.exitCode = failed === 0 ? 0 : 1
 
@@ -50,9 +51,23 @@ function check(name, command, ...args) {
 /** A run that ended without a report counts as one failure. */
 function countTests() {
   try {
-    const { numPassedTests, numFailedTests, success } = JSON.parse(readFileSync(report, 'utf8'))
-    return { passed: numPassedTests, failed: Math.max(numFailedTests, success ? 0 : 1) }
+    const { numPassedTests, numFailedTests, success, testResults } = JSON.parse(readFileSync(report, 'utf8'))
+    return {
+      passed: numPassedTests,
+      failed: Math.max(numFailedTests, success ? 0 : 1),
+      late: testResults.flatMap(lateIn),
+    }
   } catch {
-    return { passed: 0, failed: 1 }
+    return { passed: 0, failed: 1, late: [] }
   }
+}
+
+/**
+ * What failed at first and then passed: a busy machine, or a fault that shows only now and then.
+ * @param {{ assertionResults: { status: string, fullName: string, failureMessages: string[] }[] }} file
+ */
+function lateIn({ assertionResults }) {
+  return assertionResults
+    .filter(({ status, failureMessages }) => status === 'passed' && failureMessages.length > 0)
+    .map(({ fullName, failureMessages }) => `${fullName} (${failureMessages[0]?.split('\n')[0]})`)
 }

@@ -52,48 +52,75 @@ export function createStore<Value>(initial: Value): Store<Value> {
   }
 }
 
-/**
- * The same, kept as JSON in page storage. `check` answers the sound value, or nothing for a malformed one.
- * It is read again when its text has changed: another page or a sign-out may have written it.
- */
-export function savedStore<Value>(
+/** A store whose value outlives the page; without a value of its own it has the usual one. */
+type SavedStore<Value> = Store<Value> & {
+  remove: () => void
+  /** Tells the listeners what was changed behind the store's back, as by a sign-out. */
+  reread: () => void
+}
+
+/** It is read again when its text has changed: another page or a sign-out may have written it. */
+function keptStore<Value>(
   key: string,
-  check: (stored: unknown) => Value | undefined,
-  fallback: Value,
-): Store<Value> & { remove: () => void } {
+  read: (text: string | null) => Value,
+  write: (value: Value) => string,
+): SavedStore<Value> {
   const { notify, on } = createNotifier()
-  let text: string | null | undefined
-  let value = fallback
+  let known: { text: string | null; value: Value } | undefined
 
   function get(): Value {
-    const now = safeGet(key)
-    if (now !== text) {
-      text = now
-      value = check(parseJson(now)) ?? fallback
-    }
-    return value
+    const text = safeGet(key)
+    if (known?.text !== text) known = { text, value: read(text) }
+    return known.value
   }
   /** A storage that refuses costs the next start, not this one. */
-  function hold(next: Value) {
-    const before = value
-    text = safeGet(key)
-    value = next
+  function hold(next: Value, before: Value) {
+    known = { text: safeGet(key), value: next }
     if (!Object.is(next, before)) notify()
   }
 
   return {
     get,
     set(next) {
-      safeSet(key, JSON.stringify(next))
-      hold(next)
+      const before = get()
+      safeSet(key, write(next))
+      hold(next, before)
     },
     remove() {
+      const before = get()
       safeRemove(key)
-      hold(fallback)
+      hold(read(null), before)
+    },
+    reread() {
+      const before = known
+      if (before && !Object.is(get(), before.value)) notify()
     },
     on,
   }
 }
+
+/** Kept as JSON. `check` answers the sound value, or nothing for a malformed one. */
+export const savedStore = <Value>(
+  key: string,
+  check: (stored: unknown) => Value | undefined,
+  fallback: Value,
+): SavedStore<Value> => keptStore(key, (text) => check(parseJson(text)) ?? fallback, JSON.stringify)
+
+/** A switch that somebody can turn. */
+export const savedSwitch = (key: string, usual: boolean): SavedStore<boolean> =>
+  keptStore(
+    key,
+    (text) => text === '1' || (text !== '0' && usual),
+    (isOn) => (isOn ? '1' : '0'),
+  )
+
+/** One of a few. */
+export const savedChoice = <Choice extends string | number>(
+  key: string,
+  choices: readonly Choice[],
+  usual: Choice,
+): SavedStore<Choice> =>
+  keptStore(key, (text) => choices.find((choice) => String(choice) === text) ?? usual, String)
 
 /** The value of a store in a component, which is drawn again on every change; or the count of a notifier. */
 export function useStore<Value>(store: Pick<Store<Value>, 'get' | 'on'>): Value {

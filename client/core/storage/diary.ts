@@ -8,6 +8,7 @@ import { type Durability, databaseOf } from './database'
 
 export const DB = 'nuvika'
 export const META = 'meta'
+/** Rises with every new kind: a device that has the diary makes its store only then. */
 const VERSION = 11
 const DASH_COPY = 'nuvika.dash'
 

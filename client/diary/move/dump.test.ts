@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { memoryDiary } from '../../../tests/diary/memoryDiary'
 import { TestStorage } from '../../../tests/shell/nodeShell'
 import { noteServerDate } from '../../core/request/serverClock'
+import { KINDS } from '../../core/storage/diary'
 import type { Baby } from '../backend/baby'
 import { matchBabies } from './babies'
 
@@ -99,4 +100,11 @@ test('takes the latest notes along also from a phone whose clock runs ahead', as
   vi.spyOn(Date, 'now').mockReturnValue(ahead)
   noteServerDate(notes[0]?.createdAt ?? null, ahead)
   expect((await dumpDiary(memoryDiary({ meta: {}, notes }))).notes).toEqual(notes)
+})
+
+test('leaves no kind of record behind', async () => {
+  const createdAt = new Date().toISOString()
+  const rows = Object.fromEntries(KINDS.map((kind) => [kind, [{ id: `one of ${kind}`, createdAt }]]))
+  const taken = JSON.stringify(await dumpDiary(memoryDiary({ meta: {}, ...rows })))
+  expect(KINDS.filter((kind) => !taken.includes(`one of ${kind}"`))).toEqual([])
 })

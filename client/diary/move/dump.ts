@@ -2,32 +2,16 @@
 
 import { isRecord, listOf, recordOf, stringsOf } from '../../core/platform/outside'
 import { serverNow } from '../../core/request/serverClock'
-import { type DiaryRow, type Kind, META, readAllStores, teethOf } from '../../core/storage/diary'
+import { type DiaryRow, KINDS, type Kind, META, readAllStores, teethOf } from '../../core/storage/diary'
 import { bookPhotoIds } from '../../core/sync/bookPhotos'
 import { collectSyncedPrefs } from '../../core/theme/prefs'
 import type { Baby } from '../backend/baby'
 import { photosOfRow } from '../backend/photoUses'
 import { instantOf } from '../rules/records'
 
-/** The other kinds go as lists of their own. */
-const ROW_KINDS = [
-  'feedings',
-  'sleeps',
-  'diapers',
-  'weights',
-  'pumpings',
-  'portions',
-  'marks',
-  'health',
-  'solids',
-  'vaccinations',
-  'visits',
-  'moments',
-  'stash',
-  'clothes',
-  'walkFeels',
-  'labs',
-] as const
+/** These go as lists of their own, all others by their kind. */
+const LISTS: readonly Kind[] = ['moods', 'selfLogs', 'cheatsheets', 'todos', 'notes']
+const ROW_KINDS = KINDS.filter((kind) => !LISTS.includes(kind))
 const PLANS = ['feedPlans', 'medPlans', 'mealPlans', 'supplyPlans', 'formulaPlans'] as const
 const NOTES_LAST_MS = 72 * 3_600_000
 

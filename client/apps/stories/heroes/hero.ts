@@ -47,7 +47,7 @@ export function bodyOf(kind: Kind, fields: HeroFields, saved?: CastMember) {
     voice: (isHero && voice !== defaultVoiceOf(role) && voice) || null,
     // A member that knows of no likes is no child of this app's own.
     ...((!saved || saved.likes) && { likes: isKid ? likes : [] }),
-  } satisfies CastFields
+  } satisfies Required<Omit<CastFields, 'likes'>> & CastFields
 }
 
 /** The words that a portrait is drawn from. */

@@ -2,12 +2,10 @@
 
 import { useEffect, useState } from 'preact/hooks'
 import { clamp } from '../../../core/platform/numbers'
-import { readChoice, safeRemove, safeSet } from '../../../core/platform/storage'
-import { createNotifier, useStore } from '../../../core/platform/store'
+import { savedChoice, useStore } from '../../../core/platform/store'
 
 type VideoQuality = 'auto' | 'hd' | 'sd'
 
-const QUALITY_KEY = 'stories.videoQuality'
 const SMALLEST_HD_PX = 1_000
 const SLOW_CONNECTIONS = ['slow-2g', '2g', '3g']
 /** No script of the start is larger than some 30 KB. */
@@ -16,22 +14,13 @@ const SMALL_FIRST_MS = 5_000
 /** Stands in for a window that tells no size. */
 const PHONE = { width: 390, height: 844 }
 
-const changes = createNotifier()
+/** `auto` while nobody has chosen. */
+const videoQuality = savedChoice<VideoQuality>('stories.videoQuality', ['hd', 'sd'], 'auto')
+
+export const useVideoQuality = (): VideoQuality => useStore(videoQuality)
+export const setVideoQuality = videoQuality.set
 /** For a setting that was changed by other means, such as a sign-out. */
-export const notifyVideoQuality = () => changes.notify()
-
-const videoQuality = (): VideoQuality => readChoice(QUALITY_KEY, ['hd', 'sd']) ?? 'auto'
-
-export function useVideoQuality(): VideoQuality {
-  useStore(changes)
-  return videoQuality()
-}
-
-export function setVideoQuality(quality: VideoQuality) {
-  if (quality === 'auto') safeRemove(QUALITY_KEY)
-  else safeSet(QUALITY_KEY, quality)
-  notifyVideoQuality()
-}
+export const notifyVideoQuality = videoQuality.reread
 
 type Connection = { saveData?: boolean; effectiveType?: string }
 const connection = (): Connection =>
@@ -50,14 +39,14 @@ export type HdConditions = {
 }
 
 export function shouldUseHd(conditions: HdConditions = {}): boolean {
-  if ((conditions.pref ?? videoQuality()) === 'hd') return true
+  if ((conditions.pref ?? videoQuality.get()) === 'hd') return true
   if (!isLargeAllowed(conditions)) return false
   const { vw = innerWidth, vh = innerHeight, dpr = devicePixelRatio } = conditions
   return artRenderWidth(vw, vh, dpr) >= SMALLEST_HD_PX
 }
 
 function isLargeAllowed(conditions: HdConditions): boolean {
-  if ((conditions.pref ?? videoQuality()) === 'sd' || conditions.slowNet) return false
+  if ((conditions.pref ?? videoQuality.get()) === 'sd' || conditions.slowNet) return false
   const network = connection()
   if (conditions.saveData ?? network.saveData) return false
   const type = (conditions.effectiveType ?? network.effectiveType ?? '').toLowerCase()
@@ -79,7 +68,7 @@ export function useLargePictures(): boolean {
     }, SMALL_FIRST_MS)
     return () => clearTimeout(timer)
   }, [isWaiting])
-  return videoQuality() === 'hd' || (isLargeAllowed({}) && !isWaiting)
+  return videoQuality.get() === 'hd' || (isLargeAllowed({}) && !isWaiting)
 }
 
 /** Not every browser tells how quick its line is; the scripts that have just come do. */

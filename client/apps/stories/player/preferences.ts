@@ -1,11 +1,8 @@
 /** What the parent has chosen for playback on this device. */
 
 import type { Story } from '../../../../shared/stories/records'
-import { readChoice, readSwitch, safeGet, safeSet, saveSwitch } from '../../../core/platform/storage'
-import { createStore, useStore } from '../../../core/platform/store'
-
-type AutoNextContext = 'normal' | 'nightlight' | 'kid'
-type AutoNext = Readonly<Record<AutoNextContext, boolean>>
+import { safeGet, safeSet } from '../../../core/platform/storage'
+import { savedChoice, savedSwitch, useStore } from '../../../core/platform/store'
 
 /** Idle seconds before the reader dims at night; 0 is never. */
 export const DIM_DELAYS = [0, 30, 60, 180] as const
@@ -16,38 +13,29 @@ export const AUTO_NEXT_HIDDEN_DELAY = 2_000
 
 const SLOW_PROMPT_REST_MS = 86_400_000
 
-const autoNext = createStore(readAutoNext())
-
-export const useAutoNext = (): AutoNext => useStore(autoNext)
-
-export function setAutoNext(context: AutoNextContext, on: boolean) {
-  saveSwitch(autoNextKey(context), on)
-  reloadAutoNext()
+const autoNext = {
+  normal: savedSwitch('stories.autoNext.normal', false),
+  nightlight: savedSwitch('stories.autoNext.nightlight', false),
+  kid: savedSwitch('stories.autoNext.kid', true),
 }
+type AutoNextContext = keyof typeof autoNext
+
+export const useAutoNext = (): Readonly<Record<AutoNextContext, boolean>> => ({
+  normal: useStore(autoNext.normal),
+  nightlight: useStore(autoNext.nightlight),
+  kid: useStore(autoNext.kid),
+})
+
+export const setAutoNext = (context: AutoNextContext, on: boolean) => autoNext[context].set(on)
 
 /** Reads the switches again, as after the storage was cleared. */
 export function reloadAutoNext() {
-  const before = autoNext.get()
-  const now = readAutoNext()
-  const changed =
-    before.normal !== now.normal || before.nightlight !== now.nightlight || before.kid !== now.kid
-  if (changed) autoNext.set(now)
+  for (const setting of Object.values(autoNext)) setting.reread()
 }
 
-function readAutoNext(): AutoNext {
-  return {
-    normal: readSwitch(autoNextKey('normal')) ?? false,
-    nightlight: readSwitch(autoNextKey('nightlight')) ?? false,
-    kid: readSwitch(autoNextKey('kid')) ?? true,
-  }
-}
-
-function autoNextKey(context: AutoNextContext) {
-  return `stories.autoNext.${context}`
-}
-
-export const readDimDelay = (): DimDelay => readChoice('stories.dim', DIM_DELAYS) ?? 0
-export const saveDimDelay = (seconds: DimDelay) => safeSet('stories.dim', String(seconds))
+const dimDelay = savedChoice('stories.dim', DIM_DELAYS, 0)
+export const readDimDelay = dimDelay.get
+export const saveDimDelay = dimDelay.set
 
 export function isSlowPromptRecent(now = Date.now()): boolean {
   const stored = safeGet('stories.slowPrompt')

@@ -6,6 +6,7 @@ import { type DueCheck, dueGrowthChecks, nextMonthBirthday } from '../growth/che
 import { childName } from '../names'
 import { bedShifts } from '../plan/bedShifts'
 import { lastFed, nextBedtime, nextFeedTarget } from './expected'
+import { CHILD_IDS, DAY_IDS } from './rows'
 import type { NotifySettings } from './settings'
 
 /** What may still run. */
@@ -39,11 +40,8 @@ const NIGHT = { from: 22, to: 7 }
 const LAST_QUESTION_HOUR = 21
 const CLOTHES_LEAD_DAYS = 21
 const CLOTHES_HOUR = 10
-/** From one child's ids to the next one's. */
-const CHILD_IDS = 100
 
-const DUE_IDS = { weight: 4, height: 5, shot: 6, visit: 7 } as const
-const ASK_IDS = { sleep: 10, feed: 11, walk: 14 } as const
+const ASK_IDS = { sleep: DAY_IDS.askSleep, feed: DAY_IDS.askFeed, walk: DAY_IDS.askWalk }
 
 /** By the phone's own clock, as all fixed hours are. */
 function isAtNight(at: number): boolean {
@@ -69,10 +67,10 @@ export function planReminders(answer: Dashboard, settings: NotifySettings, now: 
   const plan: PlannedReminder[] = [
     ...feedReminder(answer, settings, now),
     ...(sleep && !sleep.endedAt
-      ? [{ id: 2, kind: 'sleep' as const, since: instantOf(sleep.startedAt) }]
+      ? [{ id: DAY_IDS.sleep, kind: 'sleep' as const, since: instantOf(sleep.startedAt) }]
       : []),
     ...dueGrowthChecks(answer, settings.reminders, now).map((due) => {
-      return { id: DUE_IDS[due.kind], kind: 'due' as const, due }
+      return { id: DAY_IDS[due.kind], kind: 'due' as const, due }
     }),
     ...stashReminder(answer, now),
     ...(settings.monthly && baby ? birthdayReminder(baby, now) : []),
@@ -93,21 +91,21 @@ function feedReminder(answer: Dashboard, settings: NotifySettings, now: number):
     if (!target) return []
     const at = Math.max(target.at - feedLeadMin * MINUTE_MS, snoozedUntil)
     if (at <= now || (isAtNight(at) && !feedNight)) return []
-    return [{ id: 1, kind: 'feed', at, ...(at < target.at && { target: target.at }) }]
+    return [{ id: DAY_IDS.feed, kind: 'feed', at, ...(at < target.at && { target: target.at }) }]
   }
   const last = feedIntervalMin === null ? undefined : lastFed(answer)
   const at = last ? Math.max(last.at + (feedIntervalMin ?? 0) * MINUTE_MS, snoozedUntil) : 0
-  return at > now ? [{ id: 1, kind: 'feed', at }] : []
+  return at > now ? [{ id: DAY_IDS.feed, kind: 'feed', at }] : []
 }
 
 function stashReminder({ stashSoonestAt }: Dashboard, now: number): PlannedReminder[] {
   const expires = instantOf(stashSoonestAt)
-  return expires - DAY_MS > now ? [{ id: 8, kind: 'stash', at: expires - DAY_MS, expires }] : []
+  return expires - DAY_MS > now ? [{ id: DAY_IDS.stash, kind: 'stash', at: expires - DAY_MS, expires }] : []
 }
 
 function birthdayReminder({ birthDate }: FamilyChild, now: number): PlannedReminder[] {
   const birthday = nextMonthBirthday(birthDate, now)
-  return birthday ? [{ id: 9, kind: 'month', ...birthday }] : []
+  return birthday ? [{ id: DAY_IDS.month, kind: 'month', ...birthday }] : []
 }
 
 function clothesReminder({ clothes, clothesSoon }: NotifySettings, now: number): PlannedReminder[] {
@@ -117,7 +115,7 @@ function clothesReminder({ clothes, clothesSoon }: NotifySettings, now: number):
   const day = new Date(until)
   day.setDate(day.getDate() - CLOTHES_LEAD_DAYS)
   const at = day.setHours(CLOTHES_HOUR, 0, 0, 0)
-  return at > now ? [{ id: 13, kind: 'clothes', at, item, size, until }] : []
+  return at > now ? [{ id: DAY_IDS.clothes, kind: 'clothes', at, item, size, until }] : []
 }
 
 function bedReminder(answer: Dashboard, settings: NotifySettings, now: number): PlannedReminder[] {
@@ -125,7 +123,7 @@ function bedReminder(answer: Dashboard, settings: NotifySettings, now: number): 
   const bedtime = bedLeadMin === null ? undefined : nextBedtime(answer, bedPin, bedShifts())
   if (!bedtime) return []
   const at = bedtime.bed - (bedLeadMin ?? 0) * MINUTE_MS
-  return at > now && (bedNight || !isAtNight(at)) ? [{ id: 15, kind: 'bed', at, ...bedtime }] : []
+  return at > now && (bedNight || !isAtNight(at)) ? [{ id: DAY_IDS.bed, kind: 'bed', at, ...bedtime }] : []
 }
 
 function diaperReminder(
@@ -135,7 +133,7 @@ function diaperReminder(
 ): PlannedReminder[] {
   const last = instantOf(lastDiaper?.at)
   const at = diaperMin === null ? Number.NaN : last + diaperMin * MINUTE_MS
-  return at > now && (diaperNight || !isAtNight(at)) ? [{ id: 17, kind: 'diaper', at, last }] : []
+  return at > now && (diaperNight || !isAtNight(at)) ? [{ id: DAY_IDS.diaper, kind: 'diaper', at, last }] : []
 }
 
 /** Whether what runs for longer than usual was only forgotten. */

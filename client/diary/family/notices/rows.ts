@@ -16,9 +16,28 @@ export const NotificationIdRanges = {
 
 /** The stories’ reminder at bedtime. */
 export const BEDTIME_ID = 73_001
-/** Android’s lasting notices of a sleep and of a walk, which stay as long as these do. */
-export const SLEEP_STATUS_ID = 3
-export const WALK_STATUS_ID = 12
+/** What the day brings one child. */
+export const DAY_IDS = {
+  feed: 1,
+  sleep: 2,
+  /** Android’s lasting notices of a sleep and of a walk stay as long as these do. */
+  sleepStatus: 3,
+  weight: 4,
+  height: 5,
+  shot: 6,
+  visit: 7,
+  stash: 8,
+  month: 9,
+  askSleep: 10,
+  askFeed: 11,
+  walkStatus: 12,
+  clothes: 13,
+  askWalk: 14,
+  bed: 15,
+  diaper: 17,
+} as const
+/** From one child's ids to the next one's. */
+export const CHILD_IDS = 100
 
 /** Who sets notices: the day’s reminders of the whole family have all ids that lie in no other row. */
 export type NoticeRow = 'family' | 'todo' | 'dose' | 'formula' | 'meal' | 'dad' | 'upright'

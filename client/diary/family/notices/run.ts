@@ -22,6 +22,7 @@ import { liveActivitiesOn } from '../widget/statusCard'
 import { updateBedPins, updateFeedPins } from './expected'
 import { onFamilyPause } from './pauseChange'
 import { type ChildReminder, planAllChildren, planReminders, sleepingChildren } from './plan'
+import { CHILD_IDS, DAY_IDS } from './rows'
 import type { Family } from './scheduled'
 import { forgetNotices, type Notice, setNotices } from './setNotices'
 import { BED_PINS, FEED_PINS, type NotifySettings, readNotifySettings } from './settings'
@@ -31,8 +32,6 @@ import { reminderTitleBody } from './texts'
 import { fillWidget } from './widgetData'
 
 const MINUTE_MS = 60_000
-/** From one child's ids to the next one's. */
-const CHILD_IDS = 100
 
 let latest: Family | undefined
 let sentReminders: string | undefined
@@ -186,11 +185,11 @@ async function sendReminders(
   const hasSiblings = children.length > 1
   const feeds = hasSiblings
     ? children.map((child, position) => ({
-        id: 1 + CHILD_IDS * position,
+        id: DAY_IDS.feed + CHILD_IDS * position,
         baby: child.id,
         title: withName(childName(child), title),
       }))
-    : [{ id: 1, baby: answer.baby?.id ?? null, title }]
+    : [{ id: DAY_IDS.feed, baby: answer.baby?.id ?? null, title }]
   const payload = reminderPayload({
     planned: plan,
     feeds,

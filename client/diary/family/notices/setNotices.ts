@@ -6,14 +6,7 @@ import { inTime, inTurn, quietly } from '../../../core/platform/jobs'
 import { LocalNotifications, scheduleNotifications } from '../../../core/platform/notifications'
 import { type FamilyWork, onFamilyLeft } from '../familyWork'
 import { recordQuietIds } from './quietIds'
-import {
-  hasOwnPlaces,
-  isInRow,
-  type NoticeRow,
-  NotificationIdRanges,
-  SLEEP_STATUS_ID,
-  WALK_STATUS_ID,
-} from './rows'
+import { DAY_IDS, hasOwnPlaces, isInRow, type NoticeRow, NotificationIdRanges } from './rows'
 
 /** A notice without an id gets a free one of its row. */
 export type Notice = Omit<LocalNotificationSchema, 'id'> & { id?: number }
@@ -116,7 +109,7 @@ const rowOf = ({ id }: Waiting): NoticeRow => QUIET_ROWS.find((row) => isInRow(i
 
 /** Android's notices of a sleep and a walk count as waiting as long as they are shown. */
 const isLasting = (id: number) =>
-  platform() === 'android' && (id === SLEEP_STATUS_ID || id === WALK_STATUS_ID)
+  platform() === 'android' && (id === DAY_IDS.sleepStatus || id === DAY_IDS.walkStatus)
 
 /** iOS: the rows without places of their own share the rest, and what rings soonest comes first. */
 function fitIn(row: NoticeRow, notices: readonly Notice[], waiting: readonly Waiting[]) {

@@ -21,7 +21,7 @@ import { type FamilyWork, onFamilyLeft } from '../familyWork'
 import { withName } from '../names'
 import { sleepStatusText } from '../widget/statusCard'
 import type { SleepingChild } from './plan'
-import { SLEEP_STATUS_ID, WALK_STATUS_ID } from './rows'
+import { DAY_IDS } from './rows'
 import { sleepingSince, timeText } from './texts'
 
 /** Android's channels: for a status that it shows live, and for a plain notice. */
@@ -144,7 +144,7 @@ async function showSleep(sleeping: readonly SleepingChild[], hasSiblings: boolea
     const payload = { ...statusPayload(sleeping, hasSiblings), ...action }
     if (!(await work.step(() => showLiveStatus(payload)))) {
       const actionTypeId = hasSiblings ? await work.step(() => registerWakeActions(sleeping)) : 'woke'
-      if (!(await showPlain({ id: SLEEP_STATUS_ID, ...summary, actionTypeId }, work))) return
+      if (!(await showPlain({ id: DAY_IDS.sleepStatus, ...summary, actionTypeId }, work))) return
     }
   }
   shown.sleep = key
@@ -157,7 +157,7 @@ async function showWalk({ walk }: Dashboard, work: FamilyWork) {
   const key = keyOf(summary)
   if (key === shown.walk) return
   if (!summary) {
-    if (!(await work.step(() => hideLiveStatus(WALK_STATUS_ID)))) return
+    if (!(await work.step(() => hideLiveStatus(DAY_IDS.walkStatus)))) return
   } else {
     const payload = {
       channel: STATUS_CHANNELS.live,
@@ -165,12 +165,12 @@ async function showWalk({ walk }: Dashboard, work: FamilyWork) {
       ...summary,
       action: text('walk.back'),
       since: walk?.at,
-      id: WALK_STATUS_ID,
+      id: DAY_IDS.walkStatus,
       icon: 'walk',
       actionId: 'walk-back',
     }
     if (!(await work.step(() => showLiveStatus(payload)))) {
-      if (!(await showPlain({ id: WALK_STATUS_ID, ...summary, actionTypeId: 'walk-back' }, work))) return
+      if (!(await showPlain({ id: DAY_IDS.walkStatus, ...summary, actionTypeId: 'walk-back' }, work))) return
     }
   }
   shown.walk = key

@@ -1,9 +1,10 @@
 /** A story as a paged book that keeps step with the voice. */
 
-import { useEffect, useRef, useState } from 'preact/hooks'
+import { useEffect, useRef } from 'preact/hooks'
 import { dirOf } from '../../../../../shared/i18n/languages'
 import type { Scene, Story } from '../../../../../shared/stories/records'
 import { quietly } from '../../../../core/platform/jobs'
+import { useStore } from '../../../../core/platform/store'
 import { funnelDaily } from '../../../../core/reports/funnel'
 import { lazyPart } from '../../../../kit/lazyPart'
 import { useMediaHost } from '../../media/cdn'
@@ -14,7 +15,7 @@ import { CoverPage } from './CoverPage'
 import { DimLayer } from './DimLayer'
 import { Footer } from './Footer'
 import { Header } from './Header'
-import { readBigLetters, readInkStyle } from './inkStyle'
+import { bigLetters } from './inkStyle'
 import { useKidLock } from './kidLock'
 import { useListening } from './listening'
 import { useOpenSheet } from './openSheet'
@@ -37,8 +38,7 @@ export function BookView(inputs: BookProps) {
   const isTextOnly = isTextView(useViewMode())
   const isRtl = dirOf(s.lang) === 'rtl'
   const kid = useKidLock(Boolean(inputs.initialKid), inputs.onKid)
-  const [isBig, setBig] = useState(readBigLetters)
-  const [inkStyle, setInkStyle] = useState(readInkStyle)
+  const isBig = useStore(bigLetters)
   const hasBigLetters = isBig || kid.isOn
 
   const sheet = useRef<HTMLDivElement>(null)
@@ -53,7 +53,7 @@ export function BookView(inputs: BookProps) {
   const turns = usePageTurns(turning)
   const handlers = kid.isOn && isAlong ? {} : turns.handlers
 
-  const listening = useListening(inputs, place, inkStyle)
+  const listening = useListening(inputs, place)
   const sheets = useOpenSheet(BookSheets.load)
   const tools = useSegmentTools(inputs, kid.isOn, (role) => sheets.open({ role }))
   const hinted = useFirstHint(s, inputs.own)
@@ -163,8 +163,7 @@ export function BookView(inputs: BookProps) {
           inputs={inputs}
           place={place}
           scrubber={scrubber}
-          ink={listening.canInk ? { style: inkStyle, set: setInkStyle } : undefined}
-          letters={{ isBig, set: setBig }}
+          canInk={listening.canInk}
           onKid={kid.turnOn}
           onClose={sheets.close}
           closeFor={sheets.closeFor}

@@ -1,5 +1,6 @@
 /** The reading menu: how this story is read, and what else can be done with it. */
 
+import { useStore } from '../../../../core/platform/store'
 import { funnelDaily } from '../../../../core/reports/funnel'
 import { translate } from '../../../../core/text/catalogue'
 import { classes } from '../../../../kit/classes'
@@ -15,7 +16,7 @@ import { SPEEDS } from '../engine/settings'
 import { setAutoNext, useAutoNext } from '../preferences'
 import styles from './BookSheets.module.css'
 import { formatSpeed } from './Footer'
-import { INK_STYLES, saveBigLetters, saveInkStyle } from './inkStyle'
+import { bigLetters, INK_STYLES, inkStyle } from './inkStyle'
 import { LanguageChips } from './LanguageChips'
 import type { BookSheetsProps } from './openSheet'
 import { PicturesSection } from './PicturesSection'
@@ -74,8 +75,8 @@ export function Menu(menu: BookSheetsProps) {
         </div>
       )}
       {onSpeed && <SpeedSection speed={speed} onSpeed={onSpeed} />}
-      <InkSection {...menu} />
-      <LettersSection {...menu} />
+      {menu.canInk && <InkSection />}
+      <LettersSection />
       <PicturesSection />
       {evening && (
         <SheetSection label={translate('st.more.limit')}>
@@ -131,18 +132,16 @@ function SpeedSection({ speed, onSpeed }: { speed: number; onSpeed: (speed: numb
   )
 }
 
-function InkSection({ ink }: BookSheetsProps) {
-  if (!ink) return null
+function InkSection() {
   const label = translate('st.book.ink')
   return (
     <SheetSection label={label}>
       <Segmented
-        value={ink.style}
+        value={useStore(inkStyle)}
         items={INK_STYLES.map((style) => [style, translate(`st.book.ink.${style}`)])}
         label={label}
         onChange={(style) => {
-          ink.set(style)
-          saveInkStyle(style)
+          inkStyle.set(style)
           funnelDaily(`st-ink-set-${style}`)
         }}
       />
@@ -150,23 +149,20 @@ function InkSection({ ink }: BookSheetsProps) {
   )
 }
 
-function LettersSection({ letters }: BookSheetsProps) {
+function LettersSection() {
   const label = translate('st.book.letters')
   return (
     <section class={classes(styles.section, styles.row)}>
       <h3 class={controls.label}>{label}</h3>
       <Segmented
         class={styles.few}
-        value={letters.isBig ? 'big' : 'std'}
+        value={useStore(bigLetters)}
         items={[
-          ['std', translate('st.book.lettersStd')],
-          ['big', translate('st.book.lettersBig')],
+          [false, translate('st.book.lettersStd')],
+          [true, translate('st.book.lettersBig')],
         ]}
         label={label}
-        onChange={(size) => {
-          letters.set(size === 'big')
-          saveBigLetters(size === 'big')
-        }}
+        onChange={bigLetters.set}
       />
     </section>
   )

@@ -1,9 +1,10 @@
 /** The play button: it decides where the narration starts. */
 import { useRef } from 'preact/hooks'
 import { useFlag } from '../../../../core/platform/flags'
+import { useStore } from '../../../../core/platform/store'
 import { funnelDaily } from '../../../../core/reports/funnel'
 import { drawNow } from '../../../../kit/drawNow'
-import type { InkStyle } from './inkStyle'
+import { type InkStyle, inkStyle } from './inkStyle'
 import type { Place } from './place'
 import type { BookProps } from './props'
 
@@ -39,7 +40,8 @@ type Listened = Playable &
 /** The narration is there and can be played. */
 export const isPlayable = ({ status, ready }: Playable) => status === 'ready' && Boolean(ready)
 
-export function useListening(inputs: Listened, place: Place, style: InkStyle): Listening {
+export function useListening(inputs: Listened, place: Place): Listening {
+  const style = useStore(inkStyle)
   const { line = -1, marks = false, playing = false, ended, onLight } = inputs
   const { isAlong, isCover, page, voicePage } = place
   const isSaying = playing && Boolean(inputs.partial)

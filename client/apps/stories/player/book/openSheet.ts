@@ -1,6 +1,5 @@
 import { useRef, useState } from 'preact/hooks'
 import { useNestedBack } from '../../../../kit/back'
-import type { InkStyle } from './inkStyle'
 import type { PageScrubberProps } from './PageScrubber'
 import type { Place } from './place'
 import type { BookProps, LanguageChoice, ReaderChoice } from './props'
@@ -31,9 +30,8 @@ export type BookSheetsProps = {
   inputs: SheetInputs
   place: Place
   scrubber: Omit<PageScrubberProps, 'disabled' | 'showDot'>
-  /** The style of the highlighting, where there is any. */
-  ink?: { style: InkStyle; set: (style: InkStyle) => void }
-  letters: { isBig: boolean; set: (isBig: boolean) => void }
+  /** The words can be highlighted. */
+  canInk: boolean
   onKid: () => void
   onClose: () => void
   /** Closes the sheet first, for what leads to another screen. */

@@ -1,15 +1,12 @@
-import { readChoice, readSwitch, safeSet, saveSwitch } from '../../../../core/platform/storage'
+import { savedChoice, savedSwitch } from '../../../../core/platform/store'
 
 export const SPEEDS = [0.7, 0.8, 0.9, 1, 1.1, 1.2, 1.3] as const
 
-const SPEED_KEY = 'stories.speed'
-const NOISE_KEY = 'stories.noise'
+const speed = savedChoice<number>('stories.speed', SPEEDS, 1)
+export const readSpeed = speed.get
+export const saveSpeed = speed.set
 
-export const readSpeed = (): number => readChoice(SPEED_KEY, SPEEDS) ?? 1
-
-export const saveSpeed = (speed: number) => safeSet(SPEED_KEY, String(speed))
-
+const noise = savedSwitch('stories.noise', true)
 /** Whether quiet white noise follows a story. */
-export const isAfterStoryNoiseOn = () => readSwitch(NOISE_KEY) !== false
-
-export const setAfterStoryNoise = (isOn: boolean) => saveSwitch(NOISE_KEY, isOn)
+export const isAfterStoryNoiseOn = noise.get
+export const setAfterStoryNoise = noise.set
