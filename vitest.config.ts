@@ -33,6 +33,9 @@ const MACHINE_LIMIT_MS = 60_000
 const JOURNEY_LIMIT_MS = 600_000
 const JOURNEY_WAIT_MS = 120_000
 
+// One zone for tests and browsers, wherever the developer lives; tests that need another one set it themselves.
+process.env.TZ = 'UTC'
+
 export default defineConfig({
   plugins: [preact()],
   css: { transformer: 'lightningcss' },
@@ -86,7 +89,7 @@ export default defineConfig({
           expect: { poll: { timeout: JOURNEY_WAIT_MS } },
           globalSetup: ['tests/built.ts'],
           // The app itself gives up after a few seconds where a busy machine needs more. A soak counts everything.
-          retry: process.env.FENWYN_EVENINGS ? 0 : 2,
+          retry: process.env.FENWYN_EVENINGS ? 0 : 1,
         },
       },
     ],

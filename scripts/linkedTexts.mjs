@@ -4,7 +4,7 @@ import { runnerImport } from 'vite'
 
 /** What links open for people without the app, by the name under which `lookup.ts` asks for the texts. */
 const PAGES = {
-  story: 'client/apps/stories/sharing/pages/PublicShare.tsx',
+  story: 'client/apps/stories/linked/PublicShare.tsx',
   voice: 'client/apps/stories/voices/VoiceAsk.tsx',
 }
 /** Every page has it. */

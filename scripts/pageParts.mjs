@@ -3,7 +3,7 @@ import { join } from 'node:path'
 const ROOM = join(import.meta.dirname, '../client/apps/stories/')
 const ENTRY = `${ROOM}entry.tsx`
 const START = [`${ROOM}shell/Shell.tsx`, `${ROOM}shell/startApp.ts`]
-const STORY_PAGE = `${ROOM}sharing/pages/PublicShare.tsx`
+const STORY_PAGE = `${ROOM}linked/PublicShare.tsx`
 const VOICE_PAGE = `${ROOM}voices/VoiceAsk.tsx`
 /** What may need parts of the start without the start. */
 const LATER = [

@@ -454,8 +454,8 @@ async function signInWith({ page, press, text }, code) {
 
 /** An Android phone on which the app was installed before. @param {Hand} hand */
 async function findAccounts({ page, language, text }) {
-  /** @type {{ module: typeof import('../tests/shell/phone.ts') }} */
-  const { module } = await runnerImport('./tests/shell/phone.ts')
+  /** @type {{ module: typeof import('../tests/phone/phone.ts') }} */
+  const { module } = await runnerImport('./tests/phone/phone.ts')
   await module.createPhone('android').wrap(page.context())
   const lastSeenAt = '2026-11-28T19:40:00Z'
   const heroes = language === 'ru' ? ['Мира', 'Лев'] : ['Mira', 'Leo']

@@ -3,8 +3,8 @@ import { afterAll, expect, it, vi } from 'vitest'
 import { newPhone } from '../scripts/phone.mjs'
 import { offerProviders } from '../scripts/providers.mjs'
 import { closeBrowser, openApp } from './app'
-import { createPhone } from './shell/phone'
-import { Refusal } from './shell/plugin'
+import { createPhone } from './phone/phone'
+import { Refusal } from './phone/plugin'
 
 afterAll(closeBrowser)
 

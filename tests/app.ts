@@ -2,7 +2,7 @@ import type { Browser, BrowserContextOptions } from 'playwright'
 import { launchBrowser, newPhone } from '../scripts/phone.mjs'
 import { listen } from '../service/mount'
 import { createService } from '../service/service'
-import type { Phone } from './shell/phone'
+import type { Phone } from './phone/phone'
 
 /** What the console says when the network fails, nobody is signed in, or the service refuses an order or a code. */
 const FROM_THE_NETWORK = /net::ERR_|status of (401|410|422|503)|NetError|ApiError/

@@ -3,7 +3,7 @@ import { afterAll, it } from 'vitest'
 import { libraryStory } from '../service/library'
 import { timesOf } from '../service/musicBox'
 import { closeBrowser, openApp } from './app'
-import { createPhone } from './shell/phone'
+import { createPhone } from './phone/phone'
 import { followWords, listenIn } from './voice'
 
 afterAll(closeBrowser)

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright'
 import { afterAll, it } from 'vitest'
 import { closeBrowser, openApp } from './app'
-import { createPhone } from './shell/phone'
+import { createPhone } from './phone/phone'
 import { listenIn } from './voice'
 
 afterAll(closeBrowser)

@@ -3,7 +3,7 @@ import { afterAll, type ExpectStatic, it } from 'vitest'
 import { KNOWN_FAMILY } from '../scripts/phone.mjs'
 import type { Fault } from '../service/faults'
 import { closeBrowser, openApp } from './app'
-import { createPhone, type Phone } from './shell/phone'
+import { createPhone, type Phone } from './phone/phone'
 
 afterAll(closeBrowser)
 

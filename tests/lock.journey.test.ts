@@ -1,7 +1,7 @@
 import type { Page } from 'playwright'
 import { afterAll, expect, it } from 'vitest'
 import { closeBrowser, openApp } from './app'
-import { createPhone } from './shell/phone'
+import { createPhone } from './phone/phone'
 
 afterAll(closeBrowser)
 

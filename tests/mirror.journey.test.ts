@@ -8,7 +8,7 @@ import type { Kind } from '../client/core/storage/diary'
 import { chromiumPath } from '../scripts/browser.mjs'
 import { listen } from '../service/mount'
 import { createService } from '../service/service'
-import { createPhone } from './shell/phone'
+import { createPhone } from './phone/phone'
 
 const browser = chromium.launch({ executablePath: chromiumPath() })
 const root = mkdtempSync(join(tmpdir(), 'fenwyn-'))

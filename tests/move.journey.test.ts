@@ -8,8 +8,8 @@ import { chromiumPath } from '../scripts/browser.mjs'
 import type { Fault } from '../service/faults'
 import { listen } from '../service/mount'
 import { createService } from '../service/service'
-import { createPhone, type Phone } from './shell/phone'
-import { Refusal } from './shell/plugin'
+import { createPhone, type Phone } from './phone/phone'
+import { Refusal } from './phone/plugin'
 
 const browser = chromium.launch({ executablePath: chromiumPath() })
 const root = mkdtempSync(join(tmpdir(), 'fenwyn-'))

@@ -8,7 +8,7 @@ import { chromiumPath } from '../scripts/browser.mjs'
 import type { Fault } from '../service/faults'
 import { listen } from '../service/mount'
 import { createService } from '../service/service'
-import { createPhone, type Phone } from './shell/phone'
+import { createPhone, type Phone } from './phone/phone'
 
 const AT_ONCE = 4
 

@@ -2,7 +2,7 @@ import type { Page } from 'playwright'
 import { afterAll, expect, it } from 'vitest'
 import type { Scene, Story } from '../shared/stories/records'
 import { closeBrowser, openApp } from './app'
-import { createPhone } from './shell/phone'
+import { createPhone } from './phone/phone'
 
 afterAll(closeBrowser)
 

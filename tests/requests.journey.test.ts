@@ -8,8 +8,8 @@ import { chromiumPath } from '../scripts/browser.mjs'
 import type { FaultKind } from '../service/faults'
 import { listen } from '../service/mount'
 import { createService } from '../service/service'
-import { createPhone } from './shell/phone'
-import { Refusal } from './shell/plugin'
+import { createPhone } from './phone/phone'
+import { Refusal } from './phone/plugin'
 
 /** What the page gives the service, two seconds for a store that hangs, and some for a busy machine. */
 const LONGEST_MS = 6_000

@@ -1,8 +1,8 @@
 import type { Page, Route } from 'playwright'
 import { afterAll, it } from 'vitest'
 import { closeBrowser, openApp } from './app'
-import { createPhone } from './shell/phone'
-import { Refusal } from './shell/plugin'
+import { createPhone } from './phone/phone'
+import { Refusal } from './phone/plugin'
 
 afterAll(closeBrowser)
 

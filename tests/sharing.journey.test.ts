@@ -1,7 +1,7 @@
 import { afterAll, expect, it } from 'vitest'
 import { closeBrowser, openApp } from './app'
-import { createPhone } from './shell/phone'
-import type { Method } from './shell/plugin'
+import { createPhone } from './phone/phone'
+import type { Method } from './phone/plugin'
 
 afterAll(closeBrowser)
 

@@ -4,7 +4,7 @@ import type { Page } from 'playwright'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { buildGallery, PAGE } from '../scripts/visitControls.mjs'
 import { closeBrowser, openApp } from './app'
-import { createPhone } from './shell/phone'
+import { createPhone } from './phone/phone'
 
 let root: string
 beforeAll(async () => {

@@ -1,6 +1,6 @@
 import { afterAll, it } from 'vitest'
 import { closeBrowser, openApp } from './app'
-import { createPhone } from './shell/phone'
+import { createPhone } from './phone/phone'
 
 afterAll(closeBrowser)
 

@@ -1,8 +1,8 @@
 import { afterAll, expect, it } from 'vitest'
 import { closeBrowser, openApp } from './app'
-import { createPhone } from './shell/phone'
-import { releases } from './shell/releases'
-import { updater } from './shell/updater'
+import { createPhone } from './phone/phone'
+import { releases } from './phone/releases'
+import { updater } from './phone/updater'
 
 afterAll(closeBrowser)
 

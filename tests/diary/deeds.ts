@@ -1,5 +1,6 @@
 /** What parents write in the diary of an evening. */
 
+import { MINUTE_MS } from '../../client/core/platform/spans'
 import type { DiaryRow, Kind } from '../../client/core/storage/diary'
 import type { Chance } from '../queue/chance'
 
@@ -39,8 +40,6 @@ export type Scene = {
   /** Milk that was poured together here, with what it was before. */
   poured: Map<string, DiaryRow[]>
 }
-
-const MINUTE_MS = 60_000
 
 const ago = (minutes: number) => new Date(Date.now() - minutes * MINUTE_MS).toISOString()
 /** By the calendar of the place. */

@@ -3,6 +3,7 @@
 import type { Browser, Page } from 'playwright'
 import { pause } from '../../client/core/platform/jobs'
 import { listOf, recordOf } from '../../client/core/platform/outside'
+import { HOUR_MS } from '../../client/core/platform/spans'
 import { listen } from '../../service/mount'
 import { createService, type Service } from '../../service/service'
 import { type Chance, chanceOf } from '../queue/chance'
@@ -14,7 +15,6 @@ const DEVICES: readonly Device[] = ['web', 'ios', 'android']
 const SETTLING_TRIES = 20
 const LONGER_EACH_TIME_MS = 50
 const SEEDS = 2 ** 31
-const HOUR_MS = 3_600_000
 /** Where clocks change, and when they did it last. */
 const ZONES = [
   ['Europe/Berlin', '2026-03-29T01:00Z', '2026-10-25T01:00Z'],

@@ -1,10 +1,11 @@
 /** One of the phones that keep a diary together. It outlives its pages, which run in frames and may be killed. */
 
 import { pause } from '../../client/core/platform/jobs'
+import { HOUR_MS } from '../../client/core/platform/spans'
+import { deviceParts } from '../phone/deviceParts'
 import { type Chance, chanceOf } from '../queue/chance'
 import { type Device, openFrame, type Shell, unreliable } from '../queue/frame'
 import { forgetPage, hasWholeCopy, isAllInShell } from '../queue/pageStorage'
-import { deviceParts } from '../shell/deviceParts'
 import { type Deed, nextDeed, type Scene } from './deeds'
 import type { DiaryPage } from './family'
 
@@ -12,7 +13,6 @@ const DEEDS_A_TURN = 8
 const LIFE_MS = 150
 const LOOKS_MAX = 50
 const LOOK_AGAIN_MS = 100
-const HOUR_MS = 3_600_000
 const YEAR_MS = 365 * 24 * HOUR_MS
 /** How wrong a phone's clock can be. */
 const CLOCKS = [0, 0, 0, 8 * HOUR_MS, -30 * HOUR_MS, YEAR_MS, -YEAR_MS]

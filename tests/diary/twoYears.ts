@@ -1,6 +1,7 @@
 /** A page without screens that holds the diary of a child's first two years, and tells how long it takes to ask it. */
 
 import { diaryDayStartMs } from '../../client/core/platform/days'
+import { DAY_MS, HOUR_MS } from '../../client/core/platform/spans'
 import { all, type DiaryRow, type Kind, metaPutMany, putMany } from '../../client/core/storage/diary'
 import { loadCatalogue } from '../../client/core/text/catalogue'
 import { withDraft } from '../../client/diary/backend/draft'
@@ -11,8 +12,6 @@ import { supplyLedger } from '../../client/diary/rules/supplies'
 import { dayAverages, nightAverages } from '../../client/diary/rules/usualFigures'
 import { memoryDiary } from './memoryDiary'
 
-const HOUR_MS = 3_600_000
-const DAY_MS = 24 * HOUR_MS
 const ROUNDS = 12
 const BABY = 'mira'
 

@@ -3,14 +3,14 @@
  * and in the end everything must be with the service. Runs in a browser, with each evening's page in a frame.
  */
 
-import { deviceParts } from '../shell/deviceParts'
+import { HOUR_MS } from '../../client/core/platform/spans'
+import { deviceParts } from '../phone/deviceParts'
 import { type Chance, chanceOf } from './chance'
 import type { Family } from './family'
 import { type Device, openFrame, type Shell, unreliable } from './frame'
 import { forgetPage, hasWholeCopy, isAllInShell } from './pageStorage'
 import type { Account } from './service'
 
-const HOUR_MS = 3_600_000
 const DEEDS_A_PAGE = 15
 const LIFE_MS = 40
 const DRAIN_MS = 10_000

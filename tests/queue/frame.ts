@@ -1,4 +1,4 @@
-import type { Plugin } from '../shell/plugin'
+import type { Plugin } from '../phone/plugin'
 import type { Chance } from './chance'
 
 export type Device = 'web' | 'ios' | 'android'

@@ -3,9 +3,9 @@
  * moment. In the end the right account is open, has all that was made on the way, and no code was needed twice.
  */
 
+import { deviceParts } from '../phone/deviceParts'
 import { type Chance, chanceOf } from '../queue/chance'
 import { type Device, openFrame, type Shell } from '../queue/frame'
-import { deviceParts } from '../shell/deviceParts'
 import type { Family, Key } from './family'
 
 const WAYS = ['mail', 'transfer', 'apple', 'google', 'qr', 'device'] as const

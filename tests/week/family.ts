@@ -1,6 +1,6 @@
 /** A week of a family with three children: what it writes down, and what it taps outside the app. */
 
-import type { Phone } from '../shell/phone'
+import type { Phone } from '../phone/phone'
 
 export type Write = [method: string, path: string, body: object]
 export type Moment = {

@@ -4,6 +4,7 @@ import { h, render } from 'preact'
 import { restoreSession, restoreState } from '../../client/apps/stories/shell/phone'
 import { isNative, newUuid } from '../../client/core/platform/app'
 import { diaryDayStartMs } from '../../client/core/platform/days'
+import { HOUR_MS } from '../../client/core/platform/spans'
 import { api } from '../../client/core/request/api'
 import { setCurrentBabyId } from '../../client/core/request/baby'
 import { setMode } from '../../client/core/session/modes'
@@ -66,8 +67,6 @@ async function remind(me: Family, current: FamilyChild) {
   await queueFormulaReminders(current.id, formula, '18:00', (day) => formula?.ok?.includes(day) ?? false)
   await scheduleDadNudges({ kin: me.kin, weeks: 12 })
 }
-
-const HOUR_MS = 3_600_000
 
 async function putDays(babyId: string, days: number) {
   const entry = (hoursAgo: number, fields: object) => ({

@@ -8,7 +8,7 @@ import { build } from 'vite'
 import { chromiumPath } from '../../scripts/browser.mjs'
 import { listen } from '../../service/mount'
 import { createService } from '../../service/service'
-import { createPhone, type Phone } from '../shell/phone'
+import { createPhone, type Phone } from '../phone/phone'
 import { familyWeek, type Moment } from './family'
 
 const ZONE = 'Europe/Berlin'

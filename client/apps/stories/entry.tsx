@@ -12,7 +12,7 @@ import { isModuleFailure } from '../../kit/moduleFailure'
 import { CrashBoundary } from './shell/CrashBoundary'
 import { type LinkedPage, linkedPage } from './shell/links'
 import { startTextScale } from './shell/textScale'
-import { guardModule, reloadForModule } from './shell/updates/modules'
+import { guardModule, reloadForModule } from './updates/modules'
 
 const PAPER = { light: '#f6efe2', dark: '#14132b' }
 /** The address tells which advertisement led here. */
@@ -20,9 +20,9 @@ const CAMPAIGN = /[?&](utm_\w+|gclid|yclid|fbclid|ref)=/
 /** What links open in place of the app. */
 const PAGES: Record<LinkedPage['kind'], () => Promise<{ default: ComponentType<LinkedPage> }>> = {
   voice: () => import('./voices/VoiceAsk'),
-  story: () => import('./sharing/pages/PublicShare'),
-  share: () => import('./sharing/pages/Share'),
-  preview: () => import('./sharing/pages/Preview'),
+  story: () => import('./linked/PublicShare'),
+  share: () => import('./linked/Share'),
+  preview: () => import('./linked/Preview'),
 }
 const root = document.getElementById('root') ?? document.body
 

@@ -4,8 +4,8 @@
  */
 
 import { dayKeyOf } from './localDay.ts'
+import { MINUTE_MS } from './spans.ts'
 
-const MINUTE_MS = 60_000
 /** On this night Kazakhstan put its clocks together. Older phones still show the hour before. */
 const KAZAKH_SWITCH = Date.UTC(2024, 1, 29, 18)
 const KAZAKH_OFFSET_MINUTES = 300

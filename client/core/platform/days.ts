@@ -1,12 +1,10 @@
 /** The days of the family's diary, by keys such as 2026-03-09. */
 
 import { diaryDate, diaryDayKey, parseDiaryLocal, toDiaryWall } from './clock.ts'
+import { DAY_MS, HOUR_MS } from './spans.ts'
 
 export { diaryDayKey } from './clock.ts'
 
-const MINUTE_MS = 60_000
-const HOUR_MS = 60 * MINUTE_MS
-const DAY_MS = 24 * HOUR_MS
 const OLDEST_CHILD_YEARS = 9
 const DAY_KEY = /^(\d{4})-(\d{2})-(\d{2})$/
 

@@ -1,8 +1,6 @@
 import { translateIn } from '../text/lookup'
+import { DAY_MS, HOUR_MS, MINUTE_MS } from './spans'
 
-const MINUTE_MS = 60_000
-const HOUR_MS = 60 * MINUTE_MS
-const DAY_MS = 24 * HOUR_MS
 const NO_BREAK_SPACE = '\u00a0'
 
 /** A length of time in its two largest units. */

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { TestStorage } from '../../../tests/shell/nodeShell'
+import { TestStorage } from '../../../tests/phone/nodeShell'
 
 const asked: { url: URL; headers: Headers }[] = []
 let answer = () => new Response(null, { status: 503 })

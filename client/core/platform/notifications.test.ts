@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
-import { putShell } from '../../../tests/shell/nodeShell'
-import { Refusal } from '../../../tests/shell/plugin'
+import { putShell } from '../../../tests/phone/nodeShell'
+import { Refusal } from '../../../tests/phone/plugin'
 
 const shell = putShell('android')
 

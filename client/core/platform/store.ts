@@ -55,7 +55,7 @@ export function createStore<Value>(initial: Value): Store<Value> {
 /** A store whose value outlives the page; without a value of its own it has the usual one. */
 type SavedStore<Value> = Store<Value> & {
   remove: () => void
-  /** Tells the listeners what was changed behind the store's back, as by a sign-out. */
+  /** Tells the listeners that the value may have changed behind the store's back, as by a sign-out. */
   reread: () => void
 }
 
@@ -91,10 +91,7 @@ function keptStore<Value>(
       safeRemove(key)
       hold(read(null), before)
     },
-    reread() {
-      const before = known
-      if (before && !Object.is(get(), before.value)) notify()
-    },
+    reread: notify,
     on,
   }
 }

@@ -1,10 +1,10 @@
 /** What a diagnostic report may hold. Reports wait in page storage, where anything can happen to them. */
 
 import * as z from 'zod/mini'
+import { WEEK_MS } from '../platform/spans'
 import { FAULT_STAGES, ITEM_BUCKETS, RECOVERY_CODES, STARTUP_STAGES, WAIT_BUCKETS } from '../session/recovery'
 import { nativeSigns } from '../storage/nativeStore'
 
-const WEEK_MS = 604_800_000
 const LONG_MS = 1_000_000_000_000
 const FARTHEST_ZONE_MINUTES = 840
 

@@ -1,4 +1,5 @@
 import { localDayKey } from '../platform/localDay'
+import { DAY_MS } from '../platform/spans'
 import { safeGet, safeSet } from '../platform/storage'
 import { adsEvent } from './ads'
 import { funnelDaily, funnelEvent, funnelOnce } from './funnel'
@@ -9,7 +10,6 @@ const COMEBACKS = 'stories.dailyBack'
 const WELCOME_DONE = 'stories.welDone'
 
 const COMEBACK_DAYS = [1, 7, 14, 30]
-const DAY_MS = 86_400_000
 
 /** The story of the day was opened: counts the day, and how long after the first one it comes. */
 export function dailyVisit(): void {

@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { TestStorage } from '../../../tests/shell/nodeShell'
+import { TestStorage } from '../../../tests/phone/nodeShell'
 
 vi.stubEnv('VITE_API_HOSTS', 'http://service.test')
 vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, querySelector: () => null }))

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { createService } from '../../../service/service'
-import { TestStorage } from '../../../tests/shell/nodeShell'
+import { TestStorage } from '../../../tests/phone/nodeShell'
 
 const LATE = { kind: 'slow', ms: 50, times: 1 } as const
 const service = createService()

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { putShell, TestStorage } from '../../../tests/shell/nodeShell'
-import { type Plugin, Refusal } from '../../../tests/shell/plugin'
+import { putShell, TestStorage } from '../../../tests/phone/nodeShell'
+import { type Plugin, Refusal } from '../../../tests/phone/plugin'
 import type { DiaryAccount } from './identity'
 
 const shell = putShell('android')

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { putShell, TestStorage } from '../../../tests/shell/nodeShell'
-import { Refusal } from '../../../tests/shell/plugin'
+import { putShell, TestStorage } from '../../../tests/phone/nodeShell'
+import { Refusal } from '../../../tests/phone/plugin'
 
 const shell = putShell('android')
 const page = Object.assign(new EventTarget(), { hidden: false, querySelector: () => null })

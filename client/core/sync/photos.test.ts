@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { putShell, TestStorage } from '../../../tests/shell/nodeShell'
+import { putShell, TestStorage } from '../../../tests/phone/nodeShell'
 
 const shell = putShell('android')
 vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, querySelector: () => null }))

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { TestStorage } from '../../../tests/shell/nodeShell'
+import { TestStorage } from '../../../tests/phone/nodeShell'
 
 vi.stubGlobal('indexedDB', {})
 const copy = vi.hoisted(() => ({ read: (_: unknown) => {} }))

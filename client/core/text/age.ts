@@ -1,7 +1,7 @@
 import { toDiaryWall } from '../platform/clock'
+import { DAY_MS } from '../platform/spans'
 import { pluralIn, translateIn } from './lookup'
 
-const DAY_MS = 86_400_000
 const MONTHS_A_YEAR = 12
 
 /** A child's age in words; the birth day is a day key such as 2021-03-09. */

@@ -1,5 +1,6 @@
 import { beforeAll, expect, it } from 'vitest'
 import { memoryDiary } from '../../../tests/diary/memoryDiary'
+import { HOUR_MS } from '../../core/platform/spans'
 import { loadCatalogue } from '../../core/text/catalogue'
 import './calendar'
 import './imports'
@@ -13,7 +14,6 @@ const meta = {
   space: { id: 'home', features: { sleep: false } },
   babies: [{ id: id(0) }],
 }
-const HOUR_MS = 3_600_000
 const from = Date.parse('2026-03-08T00:00:00Z')
 const to = from + 24 * HOUR_MS
 const hours = (count: number) => new Date(from + count * HOUR_MS).toISOString()

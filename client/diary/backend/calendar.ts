@@ -1,5 +1,6 @@
 /** Everything that was written down about a child in a stretch of days. */
 
+import { DAY_MS } from '../../core/platform/spans'
 import type { Kind } from '../../core/storage/diary'
 import { isRunningMark } from '../rules/marks'
 import { byText, instantOf } from '../rules/records'
@@ -10,7 +11,6 @@ import { newestFirstById, parseTime } from './lists'
 import { jsonResponse, Refusal, registerHandler } from './router'
 import { rowsOfBaby, withoutOwner } from './rows'
 
-const DAY_MS = 86_400_000
 const LONGEST_MS = 62 * DAY_MS
 /** Days are written with four digits. */
 const FIRST = Date.parse('1000-01-02T00:00:00Z')

@@ -2,6 +2,7 @@
 
 import { parseDay } from '../../core/platform/days'
 import { isRecord, listOf } from '../../core/platform/outside'
+import { DAY_MS } from '../../core/platform/spans'
 import { teethKey, teethOf } from '../../core/storage/diary'
 import { isActivityName, isOwn, OWN, ownActivityName } from '../rules/activities'
 import { isDay } from '../rules/calendar'
@@ -13,8 +14,6 @@ import type { Diary } from './draft'
 import { parseTime } from './lists'
 import { jsonResponse, Refusal, registerHandler } from './router'
 import { done, rowsOfBaby } from './rows'
-
-const DAY_MS = 86_400_000
 
 /** When something began to show, and when it was there. */
 type Dated = { date?: string | null; since?: string | null }

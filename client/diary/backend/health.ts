@@ -1,5 +1,6 @@
 /** Visits to the doctor, and the medicines that a child was given lately. */
 
+import { DAY_MS } from '../../core/platform/spans'
 import { medicineKey } from '../../core/sync/medPlans'
 import { healthDays } from '../rules/health'
 import { instantOf } from '../rules/records'
@@ -7,8 +8,6 @@ import { resolveBaby } from './baby'
 import { newestFirst } from './lists'
 import { jsonResponse, registerHandler } from './router'
 import { rowsOfBaby } from './rows'
-
-const DAY_MS = 86_400_000
 
 registerHandler('GET', 'visits/next', async (request) => {
   const { baby } = await resolveBaby(request)

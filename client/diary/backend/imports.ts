@@ -2,6 +2,7 @@
 
 import * as z from 'zod/mini'
 import { isRecord, recordOf } from '../../core/platform/outside'
+import { WEEK_MS } from '../../core/platform/spans'
 import { isTimeOfDay } from '../rules/calendar'
 import { STOOL_COLORS, STOOL_TEXTURES } from '../rules/diapers'
 import type { Feature } from '../rules/features'
@@ -28,7 +29,6 @@ import { signed } from './rows'
 
 /** How far a clock may be ahead of this phone's. */
 const CLOCKS_DIFFER_MS = 120_000
-const WEEK_MS = 604_800_000
 const TWO_HOURS_MS = 7_200_000
 
 const lenientEnum = <const Values extends readonly [string, ...string[]]>(...values: Values) =>

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { memoryDiary } from '../../../tests/diary/memoryDiary'
-import { putShell, TestStorage } from '../../../tests/shell/nodeShell'
+import { putShell, TestStorage } from '../../../tests/phone/nodeShell'
 import type { DiaryRow } from '../../core/storage/diary'
 
 const shell = putShell('ios')

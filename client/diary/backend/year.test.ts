@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { memoryDiary } from '../../../tests/diary/memoryDiary'
+import { DAY_MS } from '../../core/platform/spans'
 import { loadCatalogue } from '../../core/text/catalogue'
 import { localRoutes } from './router'
 import { dispatchLocal } from './routes'
@@ -16,7 +17,6 @@ vi.mock('../../core/storage/photoFiles', async (load) => ({
  * and the diary has to agree in everything it adds up.
  */
 
-const DAY_MS = 86_400_000
 const FIRST_DAY = Date.parse('2026-01-05T00:00:00Z')
 const WEEKS = 52
 

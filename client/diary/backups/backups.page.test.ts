@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { putShell } from '../../../tests/shell/nodeShell'
+import { putShell } from '../../../tests/phone/nodeShell'
+import { DAY_MS } from '../../core/platform/spans'
 
 const shell = putShell('ios')
 /** What the service keeps for phones, by what opens it. */
@@ -18,7 +19,6 @@ const { dispatchLocal } = await import('../backend/routes')
 const { writeBackup } = await import('./files')
 
 const NOW = Date.parse('2026-03-01T20:00:00Z')
-const DAY_MS = 86_400_000
 
 beforeEach(async () => {
   vi.spyOn(console, 'info').mockImplementation(() => {})

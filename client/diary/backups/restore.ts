@@ -2,6 +2,7 @@
 
 import { isNative } from '../../core/platform/app'
 import { isRecord, listOf } from '../../core/platform/outside'
+import { DAY_MS } from '../../core/platform/spans'
 import { funnelEvent } from '../../core/reports/funnel'
 import { getMode, isMigrating, setMode } from '../../core/session/modes'
 import { type DiaryRow, isCloudOwner, KINDS } from '../../core/storage/diary'
@@ -10,8 +11,6 @@ import { reapplyTheme } from '../../core/theme/theme'
 import type { Diary } from '../backend/draft'
 import { type BackupFile, newestBackup, readBackup } from './files'
 import { fetchServerBackup, syncCloudBackupFlag } from './slots'
-
-const DAY_MS = 86_400_000
 
 /** Puts the copy in the place of an empty diary, or of what is left of an account's. Answers whether there was one. */
 export async function restoreBackup(diary: Diary): Promise<boolean> {

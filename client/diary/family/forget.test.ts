@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { putShell, TestStorage } from '../../../tests/shell/nodeShell'
+import { putShell, TestStorage } from '../../../tests/phone/nodeShell'
 
 const shell = putShell('ios')
 vi.stubGlobal('localStorage', new TestStorage())

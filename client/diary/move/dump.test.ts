@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { memoryDiary } from '../../../tests/diary/memoryDiary'
-import { TestStorage } from '../../../tests/shell/nodeShell'
+import { TestStorage } from '../../../tests/phone/nodeShell'
 import { noteServerDate } from '../../core/request/serverClock'
 import { KINDS } from '../../core/storage/diary'
 import type { Baby } from '../backend/baby'

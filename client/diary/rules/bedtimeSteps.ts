@@ -2,11 +2,10 @@
 
 import { diaryDate, toDiaryWall } from '../../core/platform/clock'
 import { diaryDayStartMs } from '../../core/platform/days'
+import { DAY_MS, MINUTE_MS } from '../../core/platform/spans'
 import { instantOf, type Sleep } from './records'
 
-const MINUTE_MS = 60_000
 const DAY_MINUTES = 1_440
-const DAY_MS = DAY_MINUTES * MINUTE_MS
 const NOON = 720
 const STEP_MINUTES = 15
 const EVENINGS_A_STEP = 2

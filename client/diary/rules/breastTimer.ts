@@ -4,10 +4,9 @@
  */
 
 import { clamp } from '../../core/platform/numbers.ts'
+import { HOUR_MS, MINUTE_MS } from '../../core/platform/spans.ts'
 import { type Feeding, instantOf, isoOf, numberOf, type Side } from './records.ts'
 
-const MINUTE_MS = 60_000
-const HOUR_MS = 60 * MINUTE_MS
 export const BREAST_SEGMENT_MAX_MS = 3 * HOUR_MS
 
 const LOOK_BACK_MS = 14 * 24 * HOUR_MS

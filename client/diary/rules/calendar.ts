@@ -5,8 +5,8 @@
 
 import { parseDay } from '../../core/platform/days.ts'
 import { dayKeyOf } from '../../core/platform/localDay.ts'
+import { DAY_MS } from '../../core/platform/spans.ts'
 
-const DAY_MS = 86_400_000
 const DAY_MINUTES = 1_440
 const DAY = /^\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/
 const TIME = /^([01]\d|2[0-3]):[0-5]\d$/

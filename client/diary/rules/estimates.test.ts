@@ -1,12 +1,10 @@
 import { describe, expect, it } from 'vitest'
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/platform/spans'
 import { intervalEstimate } from './estimates'
 import type { Sleep } from './records'
 import { sleepEndGuess, wakeWindowForecast } from './sleepForecasts'
 import { bedtimeBridge, wakeWindow } from './sleepModels'
 
-const MINUTE_MS = 60_000
-const HOUR_MS = 60 * MINUTE_MS
-const DAY_MS = 24 * HOUR_MS
 const MIDNIGHT = Date.parse('2026-03-09T00:00:00Z')
 const BORN = '2026-01-20'
 

@@ -1,9 +1,8 @@
 /** What a baby's own past says about how long something takes: the same time of day and the last days weigh most. */
 
+import { DAY_MS, HOUR_MS } from '../../core/platform/spans'
 import { zoneOffsetMs } from './zoneTime'
 
-const HOUR_MS = 3_600_000
-const DAY_MS = 24 * HOUR_MS
 const LONGEST_AGE_MS = 14 * DAY_MS
 const AGE_WEIGHT_MS = 7 * DAY_MS
 const HOUR_WEIGHT = 8

@@ -2,10 +2,10 @@
 
 import { afterEach, beforeEach, vi } from 'vitest'
 import { diaryDate, toDiaryWall } from '../../core/platform/clock'
+import { HOUR_MS } from '../../core/platform/spans'
 import type { Sleep } from './records'
 import type { Span } from './spans'
 
-const HOUR_MS = 3_600_000
 const zoneOfTests = process.env.TZ
 
 type Clock = {

@@ -1,9 +1,8 @@
 /** The times at which a child is fed by plan. */
 
+import { DAY_MS } from '../../core/platform/spans'
 import { addDays, minutesOf } from './calendar'
 import { zonedDayKey, zonedTime } from './zoneTime'
-
-const DAY_MS = 86_400_000
 
 export type FeedPlan = {
   slots: { t: string; ml: number }[]

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
+import { MINUTE_MS } from '../../core/platform/spans'
 import { feedIntervals, feedSessionTimes, predictNextFeed } from './feedingForecasts'
 
-const MINUTE_MS = 60_000
 const NOON = Date.parse('2026-03-09T12:00:00Z')
 const at = (minutes: number) => new Date(NOON + minutes * MINUTE_MS).toISOString()
 const bottle = (minutes: number) => ({ kind: 'bottle', at: at(minutes) }) as const

@@ -1,10 +1,9 @@
 /** When a baby will be hungry next, by its own last days. What follows closely on each other is one feeding. */
 
+import { HOUR_MS, MINUTE_MS } from '../../core/platform/spans'
 import { type DayClock, intervalEstimate, type Sample } from './estimates'
 import { type Feeding, instantOf, isoOf } from './records'
 
-const MINUTE_MS = 60_000
-const HOUR_MS = 60 * MINUTE_MS
 const SAME_SESSION_MS = 30 * MINUTE_MS
 const LONGEST_INTERVAL_MS = 10 * HOUR_MS
 const LONGEST_BREAST_MS = 90 * MINUTE_MS

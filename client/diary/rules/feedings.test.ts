@@ -1,9 +1,9 @@
 import { describe, expect, it } from 'vitest'
+import { MINUTE_MS } from '../../core/platform/spans'
 import { breastAction, breastEndGuess, retimeBreast, type TimedFeeding, timeFieldsToIso } from './breastTimer'
 import { feedingPatch } from './feedingEdits'
 import { feedAnchorTime, ownFeedEstimate, withFeedStart } from './feedings'
 
-const MINUTE_MS = 60_000
 const NOON = Date.parse('2026-03-09T12:00:00Z')
 /** Minutes since noon. */
 const at = (minute: number) => NOON + minute * MINUTE_MS

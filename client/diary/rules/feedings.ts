@@ -1,9 +1,8 @@
 /** When a feeding counts, and when the next one is due by the family's own interval. */
 
 import type { DiaryTextKey } from '../../../i18n/diary/ru'
+import { MINUTE_MS } from '../../core/platform/spans'
 import { type Feeding, instantOf, isoOf, type Milk, type Side } from './records'
-
-const MINUTE_MS = 60_000
 
 /** Two feedings further apart say nothing about a baby's rhythm. */
 export const FEED_GAP_MAX_MS = 43_200_000

@@ -1,10 +1,10 @@
 /** What a child did: baths, time on the tummy, walks, exercises and the like. */
 
 import { clamp } from '../../core/platform/numbers'
+import { MINUTE_MS } from '../../core/platform/spans'
 
 type Mark = Readonly<Record<string, unknown>>
 
-const MINUTE_MS = 60_000
 export const MARK_MAX_MS = 12 * 60 * MINUTE_MS
 
 export const MOODS = ['crying', 'fussy', 'low', 'calm', 'happy'] as const

@@ -1,13 +1,12 @@
 /** Which medicines a child is taking, and what was given today. */
 
 import { diaryDayKey, nextDayStart } from '../../core/platform/days'
+import { HOUR_MS, WEEK_MS } from '../../core/platform/spans'
 import { medicineKey } from '../../core/sync/medPlans'
 import { addDays, dayCount, instantOn } from './calendar'
 import { doseAt, medDueOn, type PlannedMedicine, slotInstantNear } from './medicinePlans'
 import { type HealthEntry, inOrder, instantOf } from './records'
 
-const HOUR_MS = 3_600_000
-const WEEK_MS = 604_800_000
 /** So many doses within so many days are a course. */
 const COURSE_DOSES = 4
 const COURSE_DAYS = 14

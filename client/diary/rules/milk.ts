@@ -1,9 +1,8 @@
 /** How long stored breast milk keeps, and what happens when it is poured together or taken from. */
 
 import { clamp } from '../../core/platform/numbers.ts'
+import { DAY_MS } from '../../core/platform/spans.ts'
 import { instantOf, type StashPortion, type Time } from './records.ts'
-
-const DAY_MS = 86_400_000
 
 export const MILK_KEEP_MS = { fridge: 4 * DAY_MS, freezer: 180 * DAY_MS }
 export const THAWED_KEEP_MS = DAY_MS

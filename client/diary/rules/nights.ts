@@ -5,13 +5,11 @@
 
 import { diaryDate, toDiaryWall } from '../../core/platform/clock'
 import { diaryDayKey, diaryDayStartMs, minuteOfDay } from '../../core/platform/days'
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/platform/spans'
 import { median } from './estimates'
 import { byText, instantOf, type Sleep } from './records'
 import { cutTo, mergeSpans, type Span, totalMs } from './spans'
 
-const MINUTE_MS = 60_000
-const HOUR_MS = 60 * MINUTE_MS
-const DAY_MS = 24 * HOUR_MS
 const DAY_MINUTES = 24 * 60
 const NOON = 12 * 60
 const NIGHT_FROM_HOUR = 20

@@ -1,9 +1,8 @@
 import { describe, expect, it } from 'vitest'
+import { HOUR_MS } from '../../core/platform/spans'
 import { CLOCKS, liveBy } from './fakeClocks'
 import { calDays, calendarDays, todaySleepView, upDays, wakeDays } from './sleepDays'
 import { dayAverages, nightAverages } from './usualFigures'
-
-const HOUR_MS = 3_600_000
 
 describe.each(CLOCKS)('days of sleep $name', (clock) => {
   const { at, hourOf, hoursOf, sleep } = liveBy(clock)

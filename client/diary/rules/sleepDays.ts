@@ -5,6 +5,7 @@
 
 import { toDiaryWall } from '../../core/platform/clock'
 import { diaryDayKey, lastDayKeys, nextDayStart, parseDay } from '../../core/platform/days'
+import { DAY_MS, HOUR_MS } from '../../core/platform/spans'
 import {
   type Night,
   nightSessions,
@@ -17,8 +18,6 @@ import {
 import type { Sleep } from './records'
 import { cutTo, mergeSpans, type Span, totalMs } from './spans'
 
-const HOUR_MS = 3_600_000
-const DAY_MS = 24 * HOUR_MS
 const BEFORE_MIDNIGHT_MS = 4 * HOUR_MS
 
 export type DayOrder = 'wake' | 'up' | 'cal'

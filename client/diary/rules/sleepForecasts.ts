@@ -1,6 +1,7 @@
 /** What comes next: how long the baby will be awake, and when a running sleep will end. */
 
 import { clamp } from '../../core/platform/numbers'
+import { HOUR_MS } from '../../core/platform/spans'
 import { type DayClock, hourOfDay, hoursApart } from './estimates'
 import { instantOf, type Sleep } from './records'
 import {
@@ -12,7 +13,6 @@ import {
   wakeWindow,
 } from './sleepModels'
 
-const HOUR_MS = 3_600_000
 const LOOK_BACK_MS = 14 * 24 * HOUR_MS
 const SIMILAR_HOURS = 2
 const LEAST_SIMILAR = 3

@@ -1,12 +1,11 @@
 /** How long a baby stays awake and asleep, by its age and by its own last days. */
 
 import { clamp } from '../../core/platform/numbers'
+import { HOUR_MS, MINUTE_MS, WEEK_MS } from '../../core/platform/spans'
 import { fullMonths } from '../../core/text/age'
 import { type DayClock, type Estimate, intervalEstimate, median, type Sample } from './estimates'
 import { instantOf, type Sleep } from './records'
 
-const MINUTE_MS = 60_000
-const HOUR_MS = 60 * MINUTE_MS
 const LOOK_BACK_MS = 14 * 24 * HOUR_MS
 const LEAST_OWN_GAPS = 3
 const WAKE_GAP_MS = { min: 10 * MINUTE_MS, max: 8 * HOUR_MS }
@@ -15,7 +14,6 @@ const LEAST_NAPS = 3
 const LEAST_SLEEP_MS = 3 * MINUTE_MS
 const LONG_NIGHT_MS = 5 * HOUR_MS
 const FRESH_MS = 12 * HOUR_MS
-const WEEK_MS = 7 * 24 * HOUR_MS
 const BED_WINDOW_MS = { least: 20 * MINUTE_MS, most: 40 * MINUTE_MS }
 
 /** A nap that would begin so shortly before bedtime is the night already; earlier, only a long one is. */

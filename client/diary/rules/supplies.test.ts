@@ -1,11 +1,11 @@
 import { describe, expect, test } from 'vitest'
+import { HOUR_MS } from '../../core/platform/spans'
 import type { SupplyItem } from '../schemas/supplies'
 import { formulaShares, type PlannedFormula, switchDay, switchEndDay } from './formulaSwitch'
 import type { Diaper, Feeding } from './records'
 import { powderGrams, SUPPLY_DEFAULTS, supplyLedger } from './supplies'
 import { latestTrackingOn, ledgerItemsFor, spreadTracking } from './supplyPlans'
 
-const HOUR_MS = 3_600_000
 const DAY = 24
 const START = Date.parse('2026-03-01T00:00:00Z')
 const at = (hour: number) => new Date(START + hour * HOUR_MS).toISOString()

@@ -1,11 +1,11 @@
 /** For how many days a stock will last, or why nobody can tell. */
 
+import { DAY_MS } from '../../core/platform/spans'
 import type { SupplyItem } from '../schemas/supplies'
 import { type PlannedFormula, stockKey, switchDay } from './formulaSwitch'
 import { DIAPERS, isTracking } from './supplyPlans'
 import { zonedDayKey } from './zoneTime'
 
-const DAY_MS = 86_400_000
 const LEAST_DAYS = 3
 const MOST_DAYS = 7
 

@@ -5,6 +5,7 @@
  */
 
 import { diaryDayKey, diaryDayStartMs, nextDayStart } from '../../core/platform/days'
+import { HOUR_MS } from '../../core/platform/spans'
 import { isDiaperUse } from './diapers'
 import { type Night, nightSessions, sleepsUntil, usualBedMinute, wakeCount } from './nights'
 import { type Diaper, type Feeding, instantOf, isoOf, type Sleep } from './records'
@@ -12,7 +13,6 @@ import { type DayOrder, todaySleepView } from './sleepDays'
 import { cutTo, type Span, totalMs } from './spans'
 import { sameTimeDaysBefore } from './zoneTime'
 
-const HOUR_MS = 3_600_000
 const USUAL_DAYS = 7
 const LEAST_DAYS = 2
 /** What counts as the night of a baby whose sleep nobody noted, around midnight. */

@@ -1,5 +1,7 @@
 /** How warm the weather feels, now and over a walk. */
 
+import { HOUR_MS, MINUTE_MS } from '../../core/platform/spans'
+
 export const SKIES = ['clear', 'clouds', 'fog', 'rain', 'snow'] as const
 type Sky = (typeof SKIES)[number]
 
@@ -77,8 +79,6 @@ const CHILLY = 15
 export const feelsLike = (temp: number, wind: number, rh: number): number =>
   temp <= CHILLY ? windChill(temp, wind, CHILLY) : Math.max(temp, heatIndex(temp, rh))
 
-const MINUTE_MS = 60_000
-const HOUR_MS = 60 * MINUTE_MS
 const LIKELY_WET = 0.1
 
 export function walkSky(

@@ -2,11 +2,10 @@
 
 import { diaryDate, diaryOffsetMinutes, toDiaryWall } from '../../core/platform/clock'
 import { dayKeyOf } from '../../core/platform/localDay'
+import { MINUTE_MS, WEEK_MS } from '../../core/platform/spans'
 
-const MINUTE_MS = 60_000
 /** Clocks change only on a quarter of an hour. */
 const STEP_MS = 15 * MINUTE_MS
-const WEEK_MS = 7 * 24 * 60 * MINUTE_MS
 /** No calendar goes further. */
 const LAST_WEEK = 8_640_000_000_000_000 - WEEK_MS
 const REMEMBERED_OFFSETS = 50_000

@@ -1,6 +1,7 @@
 /** What a request may say about a child. */
 
 import * as z from 'zod/mini'
+import { DAY_MS } from '../../core/platform/spans'
 import { PRETERM_WEEKS_RANGE } from '../rules/ages'
 import { CLOTHES_SIZE_MM, SIZE_OFFSET_RANGE } from '../rules/sizes'
 import { WEAR_FORMS } from '../rules/wear'
@@ -12,7 +13,6 @@ import { INVALID, list, storedId, text, time, whole } from './fields'
 import { FORMULA_MARKETS } from './formulas'
 import { photoBooks } from './photoBook'
 
-const DAY_MS = 86_400_000
 /** It may be tomorrow already where the child is born. */
 const birthDate = z.iso
   .date()

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { LibraryStory, OwnStory } from '../../../../shared/stories/records'
+import { HOUR_MS } from '../../../core/platform/spans'
 import { cultureBucket, sortByCulture } from '../browse/culture'
 import { pickHero } from './hero'
 import { topicShelves } from './topicShelves'
@@ -12,7 +13,6 @@ const tale = (id: string, fields: Partial<LibraryStory> = {}): LibraryStory => (
   ...fields,
 })
 
-const HOUR_MS = 3_600_000
 const NOW = Date.parse('2026-03-09T20:00:00Z')
 const own = (id: string, hoursOld: number, prevId?: string): OwnStory => ({
   id,

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
 import type { LibraryStory, Story } from '../../../../shared/stories/records'
+import { HOUR_MS } from '../../../core/platform/spans'
 import { type EveningInputs, planEvening } from './evening'
 
-const HOUR_MS = 3_600_000
 const NOW = 100 * HOUR_MS
 
 const tale = (id: string): LibraryStory => ({ id, title: id, minutes: 4, age: 4 })

@@ -1,8 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
+import { HOUR_MS } from '../../../core/platform/spans'
 import { isCalmView, reloadViewMode, setViewMode } from '../media/viewMode'
 import { isSlowPromptRecent, readDimDelay, reloadAutoNext, setAutoNext } from './preferences'
-
-const HOUR_MS = 3_600_000
 
 beforeEach(() => localStorage.clear())
 

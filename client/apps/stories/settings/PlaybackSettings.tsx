@@ -9,8 +9,8 @@ import { setVideoQuality } from '../media/hd'
 import { PicturesSection } from '../player/book/PicturesSection'
 import { SheetSection } from '../player/book/SheetSection'
 import { DIM_DELAYS, type DimDelay, setAutoNext, useAutoNext } from '../player/preferences'
-import type { ReminderSetting } from '../shell/reminder'
 import styles from './PlaybackSettings.module.css'
+import type { ReminderSetting } from './reminder'
 
 /** The switch that shows or hides the toys in the third tab. */
 export type ToysChoice = { on: boolean; set: (isOn: boolean) => void }

@@ -9,7 +9,7 @@ import {
   readReminder,
   saveReminder,
   scheduleReminder,
-} from '../shell/reminder'
+} from './reminder'
 
 /** What the reader and the player follow; the controls only see values and changes. */
 export function usePlayback() {

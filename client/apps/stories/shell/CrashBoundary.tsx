@@ -6,8 +6,8 @@ import { funnelEvent } from '../../../core/reports/funnel'
 import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
 import { isModuleFailure } from '../../../kit/moduleFailure'
+import { reloadForModule, returnToBuiltIn } from '../updates/modules'
 import styles from './CrashBoundary.module.css'
-import { reloadForModule, returnToBuiltIn } from './updates/modules'
 
 /** Shows a way on instead of an empty page when a screen breaks. */
 export class CrashBoundary extends Component<
@@ -32,7 +32,7 @@ export class CrashBoundary extends Component<
       funnelEvent('crash')
       reportError('render', error)
     }
-    if (isNative()) await quietly(async () => (await import('./updates/ota')).checkOtaNow())
+    if (isNative()) await quietly(async () => (await import('../updates/ota')).checkOtaNow())
   }
 
   override render() {

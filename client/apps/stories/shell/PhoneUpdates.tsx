@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'preact/hooks'
 import { refusedSessions } from '../../../core/session/ending'
-import { useAppLangSync } from './appLanguage'
-import { ForcedUpdateScreen, useForcedUpdate } from './ForcedUpdate'
-import { scheduleReminder } from './reminder'
-import { isUpdateUnseen, markUpdateSeen, useUpdate } from './storeUpdate'
-import { UpdateDialog } from './UpdateDialog'
-import { UpdateOffer } from './UpdateOffer'
+import { useAppLangSync } from '../settings/appLanguage'
+import { scheduleReminder } from '../settings/reminder'
+import { ForcedUpdateScreen, useForcedUpdate } from '../updates/ForcedUpdate'
+import { isUpdateUnseen, markUpdateSeen, useUpdate } from '../updates/storeUpdate'
+import { UpdateDialog } from '../updates/UpdateDialog'
+import { UpdateOffer } from '../updates/UpdateOffer'
 
 type PhoneUpdatesProps = {
   /** Something else is open, so that an offer waits. */

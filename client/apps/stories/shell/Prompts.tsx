@@ -12,12 +12,14 @@ import { useUnfinished } from '../account/unfinished'
 import { likesAsked, markLikesAsked } from '../content/choices'
 import { notePollLaunch, type ReviewKind } from '../support/usage'
 import { sendPendingPoll } from '../survey/delivery'
+import { markGuideSeen, pendingGuide, seedWhatsNew } from '../updates/news'
 import type { AppScreen } from './app'
-import { markGuideSeen, pendingGuide, seedWhatsNew } from './news'
 import { useReviewAfterStory, useReviewDate } from './reviews'
 import { useUnfinishedMove } from './unfinishedMove'
 
-const WhatsNewCard = lazyScreen(() => import('./WhatsNew').then((news) => ({ default: news.WhatsNewCard })))
+const WhatsNewCard = lazyScreen(() =>
+  import('../updates/WhatsNew').then((news) => ({ default: news.WhatsNewCard })),
+)
 const ShareVideoReady = lazyScreen(() => import('../sharing/ShareVideoReady'))
 const RestoreSheet = lazyScreen(() => import('../account/RestoreSheet'))
 const PhoneUpdates = lazyScreen(() => import('./PhoneUpdates'))

@@ -16,7 +16,7 @@ import { restoreOutbox } from '../../../core/sync/outbox'
 import { stepBack } from '../../../kit/back'
 
 export { firstOpenAdsAttribution } from '../../../core/reports/attribution'
-export { confirmRunningBundle, startOta } from './updates/ota'
+export { confirmRunningBundle, startOta } from '../updates/ota'
 
 /** Tells that the last run ended with a lost web view. */
 export async function reportLostWebView() {

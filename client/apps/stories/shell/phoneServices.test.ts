@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { putShell, TestStorage } from '../../../../tests/shell/nodeShell'
+import { putShell, TestStorage } from '../../../../tests/phone/nodeShell'
 
 const shell = putShell('android')
 const bridge = Reflect.get(globalThis, 'Capacitor')
@@ -11,10 +11,10 @@ vi.stubGlobal('location', { search: '' })
 vi.stubGlobal('navigator', { userAgent: '', languages: ['en-US'] })
 vi.stubGlobal('document', { querySelector: () => null, addEventListener() {} })
 
-const { readReminder, saveReminder, scheduleReminder } = await import('./reminder')
-const { followAppLang, offeredLanguage } = await import('./appLanguage')
-const { isNewerVersion, replacementLink, updateLink } = await import('./storeUpdate')
-const { offerToUpdate } = await import('./UpdateOffer')
+const { readReminder, saveReminder, scheduleReminder } = await import('../settings/reminder')
+const { followAppLang, offeredLanguage } = await import('../settings/appLanguage')
+const { isNewerVersion, replacementLink, updateLink } = await import('../updates/storeUpdate')
+const { offerToUpdate } = await import('../updates/UpdateOffer')
 
 beforeEach(() => {
   vi.stubGlobal('localStorage', new TestStorage())

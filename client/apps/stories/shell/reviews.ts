@@ -1,9 +1,9 @@
 import { useEffect } from 'preact/hooks'
+import { DAY_MS } from '../../../core/platform/spans'
 import { askReviewAt } from '../../../core/reports/review'
 import { askStoreReview, type ReviewKind } from '../support/usage'
 import type { AppScreen } from './app'
 
-const DAY_MS = 86_400_000
 /** What closes gets to leave the screen first. */
 const SETTLE_MS = 600
 

@@ -31,7 +31,7 @@ function followOtherPages() {
   addEventListener('storage', async ({ key }) => {
     if (key !== TOKEN_KEY) return
     while (isShownOtherFamily()) {
-      const { isPageBusy } = await import('./updates/busy')
+      const { isPageBusy } = await import('../updates/busy')
       if (!(await isPageBusy(false))) return location.reload()
       await pause(LOOK_AGAIN_MS)
     }

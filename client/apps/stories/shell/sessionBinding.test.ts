@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { putShell, TestStorage } from '../../../../tests/shell/nodeShell'
+import { putShell, TestStorage } from '../../../../tests/phone/nodeShell'
 
 const shell = putShell('ios')
 let meStatus = 200

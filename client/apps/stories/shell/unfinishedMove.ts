@@ -5,7 +5,7 @@ import { isMoveUnfinished } from '../../../core/session/modes'
 import { useAuth } from '../../../core/session/profile'
 import { useLatest } from '../../../kit/latest'
 
-const isCalm = async () => !(await (await import('./updates/busy')).isPageBusy(false))
+const isCalm = async () => !(await (await import('../updates/busy')).isPageBusy(false))
 
 /** Goes on with a diary's move that was broken off: at the start, and when the connection or the family comes back. */
 export function useUnfinishedMove(onMoved: () => Promise<unknown>) {

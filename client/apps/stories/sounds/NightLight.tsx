@@ -2,6 +2,7 @@
 
 import { createPortal } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
+import { MINUTE_MS } from '../../../core/platform/spans'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import { useFocusWithin } from '../../../kit/focus'
@@ -22,7 +23,6 @@ import { setNightLight } from './screenLight'
 import { soundTimerText } from './timer'
 import { useSoundPlayer } from './useSoundPlayer'
 
-const MINUTE_MS = 60_000
 /** How long the light lasts beside a sound without an end. */
 const USUAL_MINUTES = 120
 const USUAL_BRIGHTNESS = 60

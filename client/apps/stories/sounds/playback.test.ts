@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { putShell, TestStorage } from '../../../../tests/shell/nodeShell'
+import { putShell, TestStorage } from '../../../../tests/phone/nodeShell'
 
 const NOW = Date.UTC(2026, 2, 9, 20)
 const MINUTE = 60_000

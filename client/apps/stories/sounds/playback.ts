@@ -4,6 +4,7 @@ import { useEffect } from 'preact/hooks'
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { Noise } from '../../../core/platform/native/noise'
+import { MINUTE_MS } from '../../../core/platform/spans'
 import { createStore, useRedraw, useStore } from '../../../core/platform/store'
 import { isReadOnly } from '../../../core/request/access'
 import { api } from '../../../core/request/api'
@@ -12,8 +13,6 @@ import { playNative, sourceOf } from './nativePlayer'
 import { type SoundPrefs, saveSoundPrefs, withSound } from './prefs'
 import { fadeMinutes } from './timer'
 import { playWebLoop, stopWebLoop } from './webLoop'
-
-const MINUTE_MS = 60_000
 
 export type NowPlaying = { id: string; endsAt: number | null }
 

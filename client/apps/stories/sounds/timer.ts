@@ -1,10 +1,9 @@
 /** The timer of a sleep sound, as the screens tell of it. */
 
+import { MINUTE_MS } from '../../../core/platform/spans'
 import { translate } from '../../../core/text/catalogue'
 import { timeLeft } from './light/lasting'
 import type { SoundPrefs } from './prefs'
-
-const MINUTE_MS = 60_000
 
 /** A sound can't fade for longer than it plays. */
 export const fadeMinutes = ({ minutes, fade }: Pick<SoundPrefs, 'minutes' | 'fade'>) =>

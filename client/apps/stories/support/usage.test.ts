@@ -1,9 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { TestStorage } from '../../../../tests/shell/nodeShell'
+import { TestStorage } from '../../../../tests/phone/nodeShell'
+import { DAY_MS } from '../../../core/platform/spans'
 
 vi.stubGlobal('location', { search: '' })
 vi.stubGlobal('navigator', { userAgent: '', languages: ['en-US'] })
-const DAY_MS = 86_400_000
 const LISTENED = { own: false, familyVoice: false, kid: false }
 
 beforeEach(() => {

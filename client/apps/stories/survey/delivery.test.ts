@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { createService } from '../../../../service/service'
 import type { PollAnswer } from '../../../../shared/stories/poll'
-import { TestStorage } from '../../../../tests/shell/nodeShell'
+import { TestStorage } from '../../../../tests/phone/nodeShell'
 
 const service = createService()
 vi.stubEnv('VITE_API_HOSTS', 'http://service.test')

@@ -1,12 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { TestStorage } from '../../../../tests/shell/nodeShell'
+import { TestStorage } from '../../../../tests/phone/nodeShell'
+import { DAY_MS } from '../../../core/platform/spans'
 
 vi.stubGlobal('location', { search: '' })
 vi.stubGlobal('navigator', { userAgent: '', languages: ['en-US'] })
 vi.stubGlobal('localStorage', new TestStorage())
 const { pickPollInvite } = await import('./invitation')
 
-const DAY_MS = 86_400_000
 const START = new Date(2026, 4, 1, 10)
 const at = (day: number, hour = 10, minute = 0) => new Date(2026, 4, 1 + day, hour, minute)
 const stories = (count: number) => JSON.stringify(Array.from({ length: count }, (_, index) => `${index}`))

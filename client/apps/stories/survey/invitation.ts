@@ -1,5 +1,6 @@
 import type { PollKind, PollReason } from '../../../../shared/stories/poll'
 import { localDayKey } from '../../../core/platform/localDay'
+import { DAY_MS } from '../../../core/platform/spans'
 import { safeSet } from '../../../core/platform/storage'
 import { lastReviewAsk } from '../../../core/reports/review'
 import { mayBeInvited, POLL_DONE } from '../support/newcomers'
@@ -7,7 +8,6 @@ import { readUsage } from '../support/usage'
 
 export type PollOccasion = { kind: PollKind; why: PollReason }
 
-const DAY_MS = 86_400_000
 const EARLY_FOR_MS = 14 * DAY_MS
 const FEW_FINISHED = 2
 const MANY_FINISHED = 5

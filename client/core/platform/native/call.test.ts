@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { putShell } from '../../../../tests/shell/nodeShell'
+import { putShell } from '../../../../tests/phone/nodeShell'
 
 it('tells a method that the installed shell lacks from one that fails', async () => {
   const shell = putShell('android')

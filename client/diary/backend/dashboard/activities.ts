@@ -2,13 +2,13 @@
 
 import { clamp } from '../../../core/platform/numbers'
 import { isRecord, listOf } from '../../../core/platform/outside'
+import { HOUR_MS } from '../../../core/platform/spans'
 import { isAirTummy, isRunningMark } from '../../rules/marks'
 import { isWater } from '../../rules/meals'
 import { isoOf, numberOf } from '../../rules/records'
 import type { RowOf } from '../draft'
 import { type Dated, latest, newest, newestFirst, oldestFirst, since } from './dated'
 
-const HOUR_MS = 3_600_000
 const LOOK_BACK_MS = 14 * 24 * HOUR_MS
 /** A timer that has run for longer was forgotten. */
 const RUNNING_MS = 6 * HOUR_MS

@@ -1,10 +1,10 @@
 /** A child's growth, and who sees it next: the latest measures, planned vaccinations and visits. */
 
+import { DAY_MS } from '../../../core/platform/spans'
 import { instantOf, numberOf } from '../../rules/records'
 import type { RowOf } from '../draft'
 import { type Dated, newestFirst } from './dated'
 
-const DAY_MS = 86_400_000
 const GAIN_AFTER_MS = 7 * DAY_MS
 
 /** A weight with its grams, newest first. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryDiary } from '../../../../tests/diary/memoryDiary'
+import { HOUR_MS } from '../../../core/platform/spans'
 import type { DiaryRow, Kind } from '../../../core/storage/diary'
 import { loadCatalogue } from '../../../core/text/catalogue'
 import type { DiaryStore } from '../draft'
@@ -7,7 +8,6 @@ import { dispatchLocal } from '../router'
 import './dashboard'
 import './statistics'
 
-const HOUR_MS = 3_600_000
 const NOW = Date.parse('2026-03-08T15:00:00Z')
 const at = (hoursAgo: number) => new Date(NOW - hoursAgo * HOUR_MS).toISOString()
 const days = (count: number) => 24 * count

@@ -1,5 +1,6 @@
 /** The child's last day, entry by entry, and what its days and nights are usually like. */
 
+import { DAY_MS } from '../../../core/platform/spans'
 import { mealsAsFeedings } from '../../rules/meals'
 import { instantOf } from '../../rules/records'
 import type { DayOrder } from '../../rules/sleepDays'
@@ -9,7 +10,6 @@ import { oldestFirst, rowsIn, since } from './dated'
 import { type Entries, FORECAST_MS, type Moment } from './entries'
 import { diaperView, feedingView, portionView, sleepView } from './views'
 
-const DAY_MS = 86_400_000
 const USUAL_MS = 8 * DAY_MS
 const NAPS_MS = 7 * DAY_MS
 

@@ -1,5 +1,6 @@
 /** How a child is fed: the feeding that goes on, the last one, and when the next is due. */
 
+import { DAY_MS } from '../../../core/platform/spans'
 import { breastEndGuess } from '../../rules/breastTimer'
 import { predictNextFeed } from '../../rules/feedingForecasts'
 import { type FeedFrom, ownFeedEstimate, withFeedStart } from '../../rules/feedings'
@@ -10,7 +11,6 @@ import { newest, rowsIn, since } from './dated'
 import { type Entries, FORECAST_MS, guessText, type Moment } from './entries'
 import { feedingView, portionView } from './views'
 
-const DAY_MS = 86_400_000
 const PLANNED_AHEAD_MS = 2 * DAY_MS
 
 type Rhythm = {

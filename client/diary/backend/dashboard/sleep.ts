@@ -1,5 +1,6 @@
 /** How a child sleeps: the sleep that goes on or the last one, and what comes next. */
 
+import { MINUTE_MS } from '../../../core/platform/spans'
 import { ageBaseDate } from '../../rules/ages'
 import { bedtimeStep } from '../../rules/bedtimeSteps'
 import { instantOf, numberOf } from '../../rules/records'
@@ -10,8 +11,6 @@ import { lastHeadSide } from '../sleeps'
 import { newest, rowsIn, since } from './dated'
 import { type Entries, FORECAST_MS, guessText, type Moment } from './entries'
 import { sleepView } from './views'
-
-const MINUTE_MS = 60_000
 
 export function sleepPart({ sleeps }: Entries, baby: Baby, { now, today }: Moment) {
   const lately = rowsIn(since(sleeps, now - FORECAST_MS))

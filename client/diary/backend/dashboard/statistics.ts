@@ -2,6 +2,7 @@
 
 import { diaryDayStartMs } from '../../../core/platform/days'
 import { clamp } from '../../../core/platform/numbers'
+import { DAY_MS } from '../../../core/platform/spans'
 import { stoolColorCounts } from '../../rules/diapers'
 import { mealsAsFeedings } from '../../rules/meals'
 import { instantOf, numberOf } from '../../rules/records'
@@ -15,7 +16,6 @@ import { weighings } from './care'
 import { dated, earliest, rowsIn } from './dated'
 import { portionView } from './views'
 
-const DAY_MS = 86_400_000
 const STATS_MAX_DAYS = 2_200
 
 registerHandler('GET', 'stats', async (request) => {

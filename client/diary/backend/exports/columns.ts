@@ -1,5 +1,6 @@
 /** What each kind of record shows in a table. */
 
+import { DAY_MS } from '../../../core/platform/spans'
 import {
   lengthUnit,
   smallWeightUnit,
@@ -36,8 +37,6 @@ import type { Milestone } from '../development'
 import type { RowOf } from '../draft'
 import { type Cell, made, minutesCell } from './cells'
 import { type ExportZone, wallInstant, zoneParts } from './zone'
-
-const DAY_MS = 86_400_000
 
 /** Who reads the table, and where. */
 export type Reader = {

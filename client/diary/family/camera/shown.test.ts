@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { putShell } from '../../../../tests/shell/nodeShell'
+import { putShell } from '../../../../tests/phone/nodeShell'
 
 const shell = putShell('ios')
 const page = Object.assign(new EventTarget(), { hidden: false })

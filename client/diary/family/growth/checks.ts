@@ -2,6 +2,7 @@
 
 import { parseDay } from '../../../core/platform/days'
 import { parseJson, recordOf } from '../../../core/platform/outside'
+import { DAY_MS } from '../../../core/platform/spans'
 import { safeGet } from '../../../core/platform/storage'
 import { instantOf } from '../../rules/records'
 
@@ -13,7 +14,6 @@ export type GrowthCheckPrefs = { weight?: Interval; height?: Interval; careLeadD
 export type CareItem = { kind: 'shot' | 'visit'; at: string; label: string; createdAt?: string | null }
 export type DueCheck = { kind: 'weight' | 'height' | CareItem['kind']; at: number; label?: string }
 
-const DAY_MS = 86_400_000
 const FIRST_WEEKS_MS = 60 * DAY_MS
 const CHECK_HOUR = 10
 const BIRTHDAY_HOUR = 11

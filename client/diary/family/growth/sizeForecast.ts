@@ -1,6 +1,7 @@
 /** Which clothing size fits a child now, and from which day it will need each of the next ones. */
 
 import { clamp } from '../../../core/platform/numbers'
+import { DAY_MS } from '../../../core/platform/spans'
 import { safeGet } from '../../../core/platform/storage'
 import type { BornChild } from '../../rules/ages'
 import { median } from '../../rules/estimates'
@@ -41,7 +42,6 @@ export type SizeForecast = {
   steps: SizeStep[]
 }
 
-const DAY_MS = 86_400_000
 const MONTH_DAYS = 30.4375
 const STALE_DAYS = 90
 const RECENT_DAYS = 60

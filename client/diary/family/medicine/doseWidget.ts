@@ -1,9 +1,9 @@
 /** What the widget is told of doses, so that it can remind of the next one by itself when one is given there. */
 
 import { diaryDayKey, nextDayStart } from '../../../core/platform/days'
+import { NotificationIdRanges } from '../../../core/platform/noticeIds'
 import { recordOf } from '../../../core/platform/outside'
 import { instantOf } from '../../rules/records'
-import { NotificationIdRanges } from '../notices/rows'
 import type { PlacedNotice } from '../notices/setNotices'
 import { type ChildNames, doseTexts, type PlannedDose, plannedMedicine, recordOfMedicine } from './doses'
 import { type SelfMeds, takenOn } from './ownMedicines'

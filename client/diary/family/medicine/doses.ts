@@ -1,6 +1,7 @@
 /** Which doses a family is to be reminded of in the next three days. All amounts are the parent's own words. */
 
 import { diaryDayKey, diaryDayStart, diaryDayStartMs } from '../../../core/platform/days'
+import { HOUR_MS } from '../../../core/platform/spans'
 import { medicineKey } from '../../../core/sync/medPlans'
 import { isolated } from '../../../core/text/locale'
 import { currentLang } from '../../../core/text/lookup'
@@ -22,7 +23,6 @@ export type PlannedDose = {
   at: number
 } & ({ mode: 'daily' } | { mode: 'every'; hours: number } | { mode: 'plan'; time: string })
 
-const HOUR_MS = 3_600_000
 const DAILY_HOURS = 24
 const DAYS = [0, 1, 2]
 const MOST_DOSES = 24

@@ -3,6 +3,7 @@
 import { LocalNotifications } from '../../../core/platform/notifications'
 import { parseJson, recordOf } from '../../../core/platform/outside'
 import { isPaused } from '../../../core/platform/pause'
+import { DAY_MS } from '../../../core/platform/spans'
 import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
 import { currentLang } from '../../../core/text/lookup'
 import { isDad } from '../../rules/profile'
@@ -100,7 +101,6 @@ export function dadNudgeChoices(weeks: number, isWeekend: boolean, topics: DadTo
 
 // ---- The next evenings ----
 
-const DAY_MS = 86_400_000
 const NUDGES = 3
 const FIRST_AFTER_DAYS = 3
 const DAYS_APART = 4

@@ -3,14 +3,12 @@
  * the first one for a feeding or a nap is pinned, so that a reminder doesn't wander.
  */
 
+import { DAY_MS, MINUTE_MS } from '../../../core/platform/spans'
 import { feedAnchorTime, normFeedFrom } from '../../rules/feedings'
 import { lastMealOf } from '../../rules/meals'
 import { instantOf } from '../../rules/records'
 import type { Dashboard } from '../dashboard'
 import type { BedPins, FeedPins } from './settings'
-
-const MINUTE_MS = 60_000
-const DAY_MS = 24 * 60 * MINUTE_MS
 
 type BedShifts = ReadonlyMap<string, { at: number }>
 

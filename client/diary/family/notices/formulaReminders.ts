@@ -1,6 +1,7 @@
 /** While a baby moves to another formula: each day how much of it to give, and then how the baby takes it. */
 
 import { diaryDayKey } from '../../../core/platform/days'
+import { NotificationIdRanges } from '../../../core/platform/noticeIds'
 import { parseJson, recordOf } from '../../../core/platform/outside'
 import { isPaused } from '../../../core/platform/pause'
 import { safeGet } from '../../../core/platform/storage'
@@ -9,7 +10,6 @@ import { addDays, dayCount, minutesOf } from '../../rules/calendar'
 import { type PlannedFormula, switchDay, switchEndDay } from '../../rules/formulaSwitch'
 import { type DiaryTextKey, diaryText } from '../../texts'
 import { phoneTime } from '../phoneTime'
-import { NotificationIdRanges } from './rows'
 import { scheduler } from './scheduler'
 import { setNotices } from './setNotices'
 

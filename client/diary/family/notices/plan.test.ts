@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, it, test, vi } from 'vitest'
-import { TestStorage } from '../../../../tests/shell/nodeShell'
+import { TestStorage } from '../../../../tests/phone/nodeShell'
 import { loadDiaryTexts } from '../../texts'
 import type { Dashboard, FamilyChild } from '../dashboard'
 import { updateFeedPins } from './expected'

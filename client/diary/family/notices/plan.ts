@@ -1,12 +1,13 @@
 /** What a family is to be reminded of, as far as a child's dashboard tells it now. */
 
+import { CHILD_IDS, DAY_IDS } from '../../../core/platform/noticeIds'
+import { DAY_MS, MINUTE_MS } from '../../../core/platform/spans'
 import { instantOf } from '../../rules/records'
 import { cachedChildAnswer, type Dashboard, type FamilyChild } from '../dashboard'
 import { type DueCheck, dueGrowthChecks, nextMonthBirthday } from '../growth/checks'
 import { childName } from '../names'
 import { bedShifts } from '../plan/bedShifts'
 import { lastFed, nextBedtime, nextFeedTarget } from './expected'
-import { CHILD_IDS, DAY_IDS } from './rows'
 import type { NotifySettings } from './settings'
 
 /** What may still run. */
@@ -34,8 +35,6 @@ export type ChildReminder = {
   name?: string
 }
 
-const MINUTE_MS = 60_000
-const DAY_MS = 24 * 60 * MINUTE_MS
 const NIGHT = { from: 22, to: 7 }
 const LAST_QUESTION_HOUR = 21
 const CLOTHES_LEAD_DAYS = 21

@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, describe, expect, it, vi } from 'vitest'
-import { putShell, TestStorage } from '../../../../tests/shell/nodeShell'
+import { putShell, TestStorage } from '../../../../tests/phone/nodeShell'
+import { MINUTE_MS } from '../../../core/platform/spans'
 import type { Todo } from '../../rules/records'
 
 // In the night to 28 March the clocks go forward.
@@ -19,7 +20,6 @@ const { clearUprightAlarm, setUpright, updateUprightAlarm } = await import('./up
 await loadDiaryTexts('en')
 
 const NOW = new Date(2027, 2, 26, 12)
-const MINUTE_MS = 60_000
 
 vi.useFakeTimers({ toFake: ['Date'] })
 afterAll(() => void vi.useRealTimers())

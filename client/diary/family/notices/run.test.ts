@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, test, vi } from 'vitest'
-import { putShell, TestStorage } from '../../../../tests/shell/nodeShell'
+import { putShell, TestStorage } from '../../../../tests/phone/nodeShell'
+import { MINUTE_MS } from '../../../core/platform/spans'
 import type { Dashboard, FamilyChild } from '../dashboard'
 
 const shell = putShell('android')
@@ -18,7 +19,6 @@ const { forgetFamily } = await import('../forget')
 const { childAnswers } = await import('../dashboard')
 const { runFamilyScheduler } = await import('./run')
 
-const MINUTE_MS = 60_000
 const ago = (minutes: number) => new Date(Date.now() - minutes * MINUTE_MS).toISOString()
 const mia: FamilyChild = { id: 'mia', name: 'Mia', sex: 'f', birthDate: '2026-01-15' }
 const leo: FamilyChild = { id: 'leo', name: 'Leo', sex: 'm', birthDate: '2026-01-15' }

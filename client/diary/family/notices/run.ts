@@ -5,7 +5,9 @@
 
 import { isNative, platform } from '../../../core/platform/app'
 import { inTurn } from '../../../core/platform/jobs'
+import { CHILD_IDS, DAY_IDS } from '../../../core/platform/noticeIds'
 import { isPaused } from '../../../core/platform/pause'
+import { MINUTE_MS } from '../../../core/platform/spans'
 import { safeGet, safeSet } from '../../../core/platform/storage'
 import { setWidgetReminders } from '../../../core/platform/widget'
 import { readQueue } from '../../../core/sync/outbox'
@@ -22,7 +24,6 @@ import { liveActivitiesOn } from '../widget/statusCard'
 import { updateBedPins, updateFeedPins } from './expected'
 import { onFamilyPause } from './pauseChange'
 import { type ChildReminder, planAllChildren, planReminders, sleepingChildren } from './plan'
-import { CHILD_IDS, DAY_IDS } from './rows'
 import type { Family } from './scheduled'
 import { forgetNotices, type Notice, setNotices } from './setNotices'
 import { BED_PINS, FEED_PINS, type NotifySettings, readNotifySettings } from './settings'
@@ -30,8 +31,6 @@ import { showActivities, showStatus } from './status'
 import { dropTakenWakes, replayWalkBack, replayWidgetWakes, widgetWakes, wokenChildren } from './taps'
 import { reminderTitleBody } from './texts'
 import { fillWidget } from './widgetData'
-
-const MINUTE_MS = 60_000
 
 let latest: Family | undefined
 let sentReminders: string | undefined

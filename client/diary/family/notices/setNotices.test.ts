@@ -1,6 +1,7 @@
 import { afterAll, expect, it, vi } from 'vitest'
-import { putShell, TestStorage } from '../../../../tests/shell/nodeShell'
-import { Refusal } from '../../../../tests/shell/plugin'
+import { putShell, TestStorage } from '../../../../tests/phone/nodeShell'
+import { Refusal } from '../../../../tests/phone/plugin'
+import { HOUR_MS } from '../../../core/platform/spans'
 import type { NoticeRow } from './rows'
 import type { Notice } from './setNotices'
 
@@ -10,7 +11,6 @@ const { scheduleNotifications } = await import('../../../core/platform/notificat
 const { endFamilyWork, familyWork } = await import('../familyWork')
 const { setNotices } = await import('./setNotices')
 
-const HOUR_MS = 3_600_000
 const set = (row: NoticeRow, notices: Notice[]) => setNotices(row, notices, familyWork())
 const START = new Date(2027, 2, 1, 7).getTime()
 const notice = (title: string, hours: number): Notice => ({

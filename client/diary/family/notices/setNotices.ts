@@ -3,10 +3,11 @@
 import type { LocalNotificationSchema } from '@capacitor/local-notifications'
 import { platform } from '../../../core/platform/app'
 import { inTime, inTurn, quietly } from '../../../core/platform/jobs'
+import { DAY_IDS, NotificationIdRanges } from '../../../core/platform/noticeIds'
 import { LocalNotifications, scheduleNotifications } from '../../../core/platform/notifications'
 import { type FamilyWork, onFamilyLeft } from '../familyWork'
 import { recordQuietIds } from './quietIds'
-import { DAY_IDS, hasOwnPlaces, isInRow, type NoticeRow, NotificationIdRanges } from './rows'
+import { hasOwnPlaces, isInRow, type NoticeRow } from './rows'
 
 /** A notice without an id gets a free one of its row. */
 export type Notice = Omit<LocalNotificationSchema, 'id'> & { id?: number }

@@ -1,5 +1,6 @@
 /** What the lock screen says of a sleep, a feeding or a walk that goes on. */
 
+import { DAY_IDS } from '../../../core/platform/noticeIds'
 import { LocalNotifications, scheduleNotifications } from '../../../core/platform/notifications'
 import {
   hideLiveStatus,
@@ -21,7 +22,6 @@ import { type FamilyWork, onFamilyLeft } from '../familyWork'
 import { withName } from '../names'
 import { sleepStatusText } from '../widget/statusCard'
 import type { SleepingChild } from './plan'
-import { DAY_IDS } from './rows'
 import { sleepingSince, timeText } from './texts'
 
 /** Android's channels: for a status that it shows live, and for a plain notice. */

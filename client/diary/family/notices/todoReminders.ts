@@ -3,6 +3,7 @@
 import { diaryDayKey } from '../../../core/platform/days'
 import { localDayKey } from '../../../core/platform/localDay'
 import { isPaused } from '../../../core/platform/pause'
+import { HOUR_MS } from '../../../core/platform/spans'
 import { isolated } from '../../../core/text/locale'
 import { currentLang, intlLocale } from '../../../core/text/lookup'
 import { addDays, minutesOf } from '../../rules/calendar'
@@ -15,7 +16,6 @@ import { setNotices } from './setNotices'
 
 export type TodoReminder = { at: number; title?: string; body: string }
 
-const HOUR_MS = 3_600_000
 const MORNING = 9 * 60
 const DAYS_AHEAD = 62
 /** Each to-do has its reminder; to-dos that come back get further ones as long as there are no more than these. */

@@ -3,22 +3,22 @@
 import { isNative, platform } from '../../../core/platform/app'
 import { inTurn } from '../../../core/platform/jobs'
 import { nativeCall, UNSUPPORTED } from '../../../core/platform/native/call'
+import { NotificationIdRanges } from '../../../core/platform/noticeIds'
 import { LocalNotifications } from '../../../core/platform/notifications'
 import { isRecord, parseJson } from '../../../core/platform/outside'
 import { isPaused } from '../../../core/platform/pause'
+import { MINUTE_MS } from '../../../core/platform/spans'
 import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
 import { durationLabel } from '../../../core/text/labels'
 import { currentLang } from '../../../core/text/lookup'
 import { type DiaryTextKey, diaryText, loadDiaryTexts } from '../../texts'
 import { type FamilyWork, forFamily } from '../familyWork'
-import { NotificationIdRanges } from './rows'
 import { answered, setNotices } from './setNotices'
 
 /** When the parent began, and what else the screen notes with it. */
 export type UprightTimer = { at: number; [note: string]: unknown }
 
 const UPRIGHT = 'nuvika.upright'
-const MINUTE_MS = 60_000
 const LONGEST_MS = 60 * MINUTE_MS
 
 const text = (key: DiaryTextKey, values?: Record<string, unknown>) => diaryText(currentLang, key, values)

@@ -1,4 +1,5 @@
 import { afterAll, describe, expect, it } from 'vitest'
+import { HOUR_MS } from '../../../core/platform/spans'
 import { type DayPlanInput, dayPlan, wakeSpans } from './dayPlan'
 import { type Fed, feedDays } from './feedDays'
 import { feedPattern, medianRounded, minuteOn, quartilesOf, weekSleepPattern } from './patterns'
@@ -9,7 +10,6 @@ afterAll(() => {
   process.env.TZ = zone
 })
 
-const HOUR_MS = 3_600_000
 /** A time of January, on the family's clock. */
 const on = (day: number, time: string) => new Date(`2026-01-${String(day).padStart(2, '0')}T${time}`)
 const iso = (day: number, time: string) => on(day, time).toISOString()

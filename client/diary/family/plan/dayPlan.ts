@@ -2,6 +2,7 @@
 
 import { toDiaryWall } from '../../../core/platform/clock'
 import { diaryDayStartMs, nextDayStart, parseDay } from '../../../core/platform/days'
+import { HOUR_MS, MINUTE_MS } from '../../../core/platform/spans'
 import { bedtimeStep } from '../../rules/bedtimeSteps'
 import { type DayClock, intervalEstimate } from '../../rules/estimates'
 import { feedIntervals, feedSessionTimes, feedStartMs, predictNextFeed } from '../../rules/feedingForecasts'
@@ -14,8 +15,6 @@ import { bedtimeBridge, countsAsSleep, sleepLengthRange, wakeWindow } from '../.
 import { type Fed, feedDays } from './feedDays'
 import { feedPattern, minuteOn, weekSleepPattern } from './patterns'
 
-const MINUTE_MS = 60_000
-const HOUR_MS = 60 * MINUTE_MS
 const DAY_MINUTES = 1_440
 const NOON = 720
 const LEAST_WAKE_MS = 10 * MINUTE_MS

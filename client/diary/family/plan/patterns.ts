@@ -1,6 +1,7 @@
 /** What a usual day of the last week was like: when the child was fed, and when it slept. */
 
 import { diaryDayKey, diaryDayStartMs, minuteOfDay, parseDay } from '../../../core/platform/days'
+import { HOUR_MS, MINUTE_MS } from '../../../core/platform/spans'
 import { addDays } from '../../rules/calendar'
 import { intervalEstimate } from '../../rules/estimates'
 import { nightSessions } from '../../rules/nights'
@@ -8,8 +9,6 @@ import { instantOf, type Sleep } from '../../rules/records'
 import { sleepLengths, wakeGaps } from '../../rules/sleepModels'
 import type { FeedDay } from './feedDays'
 
-const MINUTE_MS = 60_000
-const HOUR_MS = 60 * MINUTE_MS
 const DAY_MINUTES = 1_440
 const NOON = 720
 const LEAST_FEED_DAYS = 3

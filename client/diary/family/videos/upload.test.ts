@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createService } from '../../../../service/service'
-import { putShell, TestStorage } from '../../../../tests/shell/nodeShell'
+import { putShell, TestStorage } from '../../../../tests/phone/nodeShell'
+import { DAY_MS } from '../../../core/platform/spans'
 
 const shell = putShell('android')
 vi.stubGlobal('window', new EventTarget())
@@ -41,7 +42,6 @@ const { cachedVideoUrl } = await import('./cache')
 const { clearVideos, hasVideos } = await import('./waiting')
 const { uploadMomentVideos } = await import('./upload')
 
-const DAY_MS = 86_400_000
 const MOMENT = '00000000-0000-4000-8000-000000000001'
 const VIDEO = '00000000-0000-4000-8000-000000000002'
 const { token } = service.familyApp.openAccount()

@@ -1,6 +1,7 @@
 /** The widget's weather: how it is outside, and what the child should wear. */
 
 import { intlLocaleOf } from '../../../../shared/i18n/languages'
+import { HOUR_MS } from '../../../core/platform/spans'
 import { formatClock, resolveUnits, toFahrenheit } from '../../../core/platform/units'
 import { outfitBias } from '../../rules/outfits'
 import { instantOf } from '../../rules/records'
@@ -17,7 +18,6 @@ import { adviceInput, familyOutfit, type Garment, walkPrefs } from './advice'
 import { pushClothesPictures } from './clothesPictures'
 import { lastWeather, type StoredWeather } from './readings'
 
-const HOUR_MS = 3_600_000
 /** The forecast that the card adds, counted from the hour that runs. */
 const LATER_HOUR = 3
 const USUAL_HUMIDITY = 70

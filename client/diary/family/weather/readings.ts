@@ -2,12 +2,12 @@
 
 import * as z from 'zod/mini'
 import { listOf, parseJson } from '../../../core/platform/outside'
+import { HOUR_MS } from '../../../core/platform/spans'
 import { readChoice, safeGet, safeRemove } from '../../../core/platform/storage'
 import { createNotifier } from '../../../core/platform/store'
 import { isWeatherFresh, SKIES } from '../../rules/weatherFeel'
 import { onFamilyLeft } from '../familyWork'
 
-const HOUR_MS = 3_600_000
 const CURRENT_MS = 3 * HOUR_MS
 const MOST_PLACES = 5
 

@@ -1,6 +1,7 @@
 /** After a walk for which a parent had looked up what to wear, the app asks how warm the child was. */
 
 import { localDayKey } from '../../../core/platform/localDay'
+import { DAY_MS, MINUTE_MS } from '../../../core/platform/spans'
 import { safeGet, safeSet } from '../../../core/platform/storage'
 import { createNotifier } from '../../../core/platform/store'
 import { clampDuration } from '../../rules/marks'
@@ -10,8 +11,6 @@ import { feelOf } from './card'
 import { currentWeather } from './readings'
 
 const ASK = 'nuvika.walkFeel.ask'
-const MINUTE_MS = 60_000
-const DAY_MS = 24 * 60 * MINUTE_MS
 
 type Walk = { id: string; at: string }
 

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { TestStorage } from '../../../../tests/shell/nodeShell'
+import { TestStorage } from '../../../../tests/phone/nodeShell'
+import { HOUR_MS } from '../../../core/platform/spans'
 
 vi.stubGlobal('localStorage', new TestStorage())
 const { safeGet, safeSet, safeRemove } = await import('../../../core/platform/storage')
@@ -8,7 +9,6 @@ const { degreesText, weatherCard, windText } = await import('./card')
 const { currentWeather, lastWeather, weatherChanges } = await import('./readings')
 const { askWalkFeel, outfitSeenRecently } = await import('./walkFeel')
 
-const HOUR_MS = 3_600_000
 const now = Date.now()
 const store = (key: string, value: unknown) => safeSet(key, JSON.stringify(value))
 const calm = { feel: 12, chill: 12, heat: 12, wet: 'dry', uv: 0, wind: 0 } as const

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { DAY_MS, MINUTE_MS } from '../../../core/platform/spans'
 import { liveBy } from '../../rules/fakeClocks'
 
 const answer = vi.fn<(path: string) => Promise<unknown>>()
@@ -15,8 +16,6 @@ const { planPayload } = await import('./dayPlanCard')
 const { healthPayload } = await import('./healthCard')
 await loadDiaryTexts('en')
 
-const MINUTE_MS = 60_000
-const DAY_MS = 1_440 * MINUTE_MS
 const baby = { id: 'mia', birthDate: '2026-01-29', sex: 'f' as const }
 
 beforeEach(() => {

@@ -1,6 +1,7 @@
 /** The widget's plan of today and tomorrow: what was, what is expected, and the visits. */
 
 import { diaryDayKey, diaryDayStartMs, historyStart, parseDay } from '../../../core/platform/days'
+import { MINUTE_MS } from '../../../core/platform/spans'
 import { resolveUnits } from '../../../core/platform/units'
 import { verbLabel } from '../../../core/text/labels'
 import { ageBaseDate } from '../../rules/ages'
@@ -14,7 +15,6 @@ import { bedShifts } from '../plan/bedShifts'
 import type { DiaryDays } from '../plan/dayMarks'
 import { dayPlan } from '../plan/dayPlan'
 
-const MINUTE_MS = 60_000
 const STEP_MS = 5 * MINUTE_MS
 
 export type Switches = Readonly<Record<string, unknown>> | undefined

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { putShell, TestStorage } from '../../../../tests/shell/nodeShell'
+import { putShell, TestStorage } from '../../../../tests/phone/nodeShell'
+import { HOUR_MS } from '../../../core/platform/spans'
 
 const shell = putShell('ios')
 const storage = new TestStorage()
@@ -23,7 +24,6 @@ const { mamaPayload } = await import('./mama')
 const { notesPayload } = await import('./notes')
 await loadDiaryTexts('en')
 
-const HOUR_MS = 3_600_000
 const now = Date.now()
 const ago = (hours: number) => new Date(now - hours * HOUR_MS).toISOString()
 const baby = { id: 'mia', birthDate: '2026-12-01' }

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
-import { putShell, TestStorage } from '../../../../tests/shell/nodeShell'
+import { putShell, TestStorage } from '../../../../tests/phone/nodeShell'
+import { HOUR_MS } from '../../../core/platform/spans'
 import type { Dashboard } from '../dashboard'
 
 const shell = putShell('android')
@@ -18,7 +19,6 @@ const { widgetSnapshot } = await import('./snapshot')
 const { sleepStatusText, statusCardLabels } = await import('./statusCard')
 await Promise.all([loadDiaryTexts('en'), loadDiaryTexts('ru')])
 
-const HOUR_MS = 3_600_000
 const now = new Date(2026, 2, 10, 22, 30).getTime()
 const ago = (hours: number) => new Date(now - hours * HOUR_MS).toISOString()
 const mia = { id: 'mia', name: 'Mia', birthDate: '2025-11-10', sex: 'f' as const }

@@ -13,7 +13,7 @@ import {
   onOtaChange,
   type TestReleaseState,
   testReleaseState,
-} from '../../shell/updates/testReleases'
+} from '../../updates/testReleases'
 import styles from './TestReleaseCard.module.css'
 
 const TEST_STATE_KEYS = {

@@ -1,6 +1,7 @@
 /** What there is to say about the narration, in a few quiet lines. */
 
 import { formatDuration } from '../../../../core/platform/duration'
+import { MINUTE_MS } from '../../../../core/platform/spans'
 import { currentLang, translate } from '../../../../core/text/catalogue'
 import { StopIcon } from '../../../../kit/icons'
 import { NotesIcon } from '../../../../kit/moreIcons'
@@ -8,7 +9,6 @@ import { useTicker } from '../../../../kit/ticker'
 import type { BookProps } from './props'
 import styles from './StatusLines.module.css'
 
-const MINUTE_MS = 60_000
 const NOISE_TICK_MS = 20_000
 
 export type Status = Pick<BookProps, 's' | 'status' | 'note' | 'noise' | 'onRetry' | 'onHush'>

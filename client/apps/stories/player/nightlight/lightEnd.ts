@@ -1,12 +1,9 @@
 /** When the light goes out by itself, and what the parent is told about it. */
 
 import { clockText } from '../../../../core/platform/duration'
+import { HOUR_MS, MINUTE_MS, SECOND_MS } from '../../../../core/platform/spans'
 import { fadeText, type LightEnd } from '../../sounds/light/lasting'
 import type { LightTail } from './settings'
-
-const SECOND_MS = 1_000
-const MINUTE_MS = 60 * SECOND_MS
-const HOUR_MS = 60 * MINUTE_MS
 
 /** Without a tail the light still takes its time, so that nobody is left in the dark at once. */
 const SHORT_TAIL_MS = 30 * SECOND_MS

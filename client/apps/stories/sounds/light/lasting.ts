@@ -1,11 +1,9 @@
 /** How a light that ends at its time fades before that, and what the parent is told about it. */
 
 import { formatDuration } from '../../../../core/platform/duration'
+import { MINUTE_MS, SECOND_MS } from '../../../../core/platform/spans'
 import { currentLang, translate } from '../../../../core/text/catalogue'
 import { fadeGain } from '../fade'
-
-const SECOND_MS = 1_000
-const MINUTE_MS = 60 * SECOND_MS
 
 export type LightEnd = { at: number; fadeMs: number }
 
