@@ -4,16 +4,7 @@ import { diaryDayKey } from '../../core/platform/days'
 import { clamp } from '../../core/platform/numbers'
 import { isRecord, listOf, recordOf } from '../../core/platform/outside'
 import { medicineKey } from '../../core/sync/medPlans'
-import {
-  addDays,
-  dayNumber,
-  instantOn,
-  isDay,
-  isTimeOfDay,
-  minutesOf,
-  timeOfDay,
-  weekdayOf,
-} from './calendar'
+import { dayNumber, isDay, isTimeOfDay, minutesOf, timeOfDay, weekdayOf } from './calendar'
 
 export const DOSE_UNITS = ['drop', 'ml', 'tab', 'sachet', 'puff', 'supp', 'spoon'] as const
 export const DOSE_ROUTES = ['oral', 'nose', 'eye', 'ear', 'skin'] as const
@@ -72,7 +63,7 @@ export const planEnded = ({ until, ended }: Period, day: string): boolean =>
 
 export const isDaily = ({ sched }: Period): boolean => !sched || sched.kind === 'daily'
 
-/** The times of a day on which the medicine is due. */
+/** All times at which the medicine may be due on a day. */
 export function doseTimes(sched: MedicineSchedule | undefined, times: readonly unknown[]): string[] {
   if (sched?.kind === 'prn') return []
   if (sched?.kind !== 'hours') return [...new Set(times.filter(isTimeOfDay))].sort()
@@ -83,16 +74,6 @@ export function doseTimes(sched: MedicineSchedule | undefined, times: readonly u
 
 export const doseAt = ({ dose, doses }: Pick<PlannedMedicine, 'dose' | 'doses'>, time: string) =>
   (doses && Object.hasOwn(doses, time) && doses[time]) || dose
-
-/** The moment of the planned time that a dose belongs to: on its own day, or on the day before when that is nearer. */
-export function slotInstantNear(plan: Period, time: string, given: number): number {
-  const day = diaryDayKey(given)
-  const today = instantOn(day, time)
-  const dayBefore = addDays(day, -1)
-  if (!medDueOn(plan, dayBefore)) return today
-  const yesterday = instantOn(dayBefore, time)
-  return Math.abs(given - yesterday) < Math.abs(given - today) ? yesterday : today
-}
 
 // ---- A plan as a phone sends it ----
 

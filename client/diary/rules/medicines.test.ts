@@ -64,6 +64,12 @@ test('the next dose counts from the newest one, and not beyond the end', () => {
   ]
   expect(nextDose(entries, NOW)).toEqual({ med: 'IRON', at: Date.parse('2026-03-20T19:00:00Z') })
   expect(nextDose(entries.slice(2), NOW)).toBeUndefined()
+  // Noted by a phone whose clock ran a week ahead.
+  const ahead = [...entries, dose('2026-03-27T11:00:00Z', { everyHours: 8 })]
+  expect(nextDose(ahead, NOW)?.at).toBe(Date.parse('2026-03-20T19:00:00Z'))
+  // A plan knows better when it is due.
+  const plan = normMedPlans([{ name: 'Iron', times: ['06:00', '11:00', '18:00'] }], '2026-03-20')
+  expect(nextDose(ahead, NOW, plan)?.at).toBe(Date.parse('2026-03-20T18:00:00Z'))
 })
 
 test.each<[sched: PlannedMedicine['sched'], times: string[]]>([
@@ -165,9 +171,40 @@ describe('the plan of a day', () => {
       ['10:00', '11:00'],
     ],
     ['a dose goes where its record says', ['08:00', '20:00'], [at('10:00', '20:00')], [null, '10:00']],
+    [
+      'a dose minutes before midnight is that of midnight',
+      ['00:00', '08:00'],
+      [dose('2026-03-08T23:50:00Z', { slot: '00:00' })],
+      ['23:50', null],
+    ],
+    ['what comes in the evening was for that morning', ['08:00'], [at('20:30')], ['20:30']],
+    [
+      'and not for the next one',
+      ['08:00'],
+      [dose('2026-03-08T20:30:00Z'), dose('2026-03-08T20:30:00Z', { slot: '08:00' })],
+      [null],
+    ],
+    [
+      'two parents who note one dose leave the next one open',
+      ['08:00', '20:00'],
+      [at('08:01', '08:00'), at('08:03', '08:00')],
+      ['08:01', null],
+    ],
+    ['nobody has given what lies ahead', ['08:00', '20:00'], [at('23:00')], [null, null]],
   ])('%s', (_, times, entries, given) => {
-    const slots = doseSlots(normMedPlans([{ name: 'iron', times }]), entries, today)
+    const now = Date.parse('2026-03-09T22:00:00Z')
+    const slots = doseSlots(normMedPlans([{ name: 'iron', times }]), entries, today, now)
     expect(slots.map((slot) => slot.at?.slice(11, 16) ?? null)).toEqual(given)
+  })
+
+  test('a medicine round the clock begins with its first dose', () => {
+    const sched = { kind: 'hours', every: 6, first: '21:00' }
+    const plan = normMedPlans([{ name: 'Iron', from: '2026-03-09', sched }])
+    const timesOf = (day: string) => doseSlots(plan, [], parseDay(day)).map(({ time }) => time)
+    expect([timesOf('2026-03-09'), timesOf('2026-03-10')]).toEqual([
+      ['21:00'],
+      ['03:00', '09:00', '15:00', '21:00'],
+    ])
   })
 
   test('a time is done when all its medicines were given', () => {

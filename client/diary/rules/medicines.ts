@@ -1,10 +1,11 @@
 /** Which medicines a child is taking, and what was given today. */
 
-import { diaryDayKey, nextDayStart } from '../../core/platform/days'
+import { diaryDayKey } from '../../core/platform/days'
 import { HOUR_MS, WEEK_MS } from '../../core/platform/spans'
 import { medicineKey } from '../../core/sync/medPlans'
-import { addDays, dayCount, instantOn } from './calendar'
-import { doseAt, medDueOn, type PlannedMedicine, slotInstantNear } from './medicinePlans'
+import { addDays, dayCount } from './calendar'
+import { type Dose, dueDoses, isDose, isPast, openDoses } from './dueDoses'
+import { doseAt, type PlannedMedicine } from './medicinePlans'
 import { type HealthEntry, inOrder, instantOf } from './records'
 
 /** So many doses within so many days are a course. */
@@ -12,16 +13,14 @@ const COURSE_DOSES = 4
 const COURSE_DAYS = 14
 const DAILY_HOURS = 24
 
-type Dose = HealthEntry & { medName: string }
-
-const isDose = (entry: HealthEntry): entry is Dose => entry.kind === 'med' && Boolean(entry.medName?.trim())
 const keyOf = (dose: Dose) => medicineKey(dose.medName)
 const dayOf = ({ at }: HealthEntry) => diaryDayKey(instantOf(at))
 
-/** The doses of each medicine, oldest first. */
-function dosesByMedicine(entries: readonly HealthEntry[]): Map<string, Dose[]> {
+/** The doses of each medicine that were given until now, oldest first. */
+function dosesByMedicine(entries: readonly HealthEntry[], now: number): Map<string, Dose[]> {
   const byMedicine = new Map<string, Dose[]>()
-  for (const dose of inOrder(entries.filter(isDose), ({ at }) => at)) {
+  const given = entries.filter(isDose).filter((dose) => isPast(dose, now))
+  for (const dose of inOrder(given, ({ at }) => at)) {
     const doses = byMedicine.get(keyOf(dose))
     if (doses) doses.push(dose)
     else byMedicine.set(keyOf(dose), [dose])
@@ -29,8 +28,8 @@ function dosesByMedicine(entries: readonly HealthEntry[]): Map<string, Dose[]> {
   return byMedicine
 }
 
-const newestDoses = (entries: readonly HealthEntry[]): Dose[] =>
-  [...dosesByMedicine(entries).values()].flatMap((doses) => doses.slice(-1))
+const newestDoses = (entries: readonly HealthEntry[], now: number): Dose[] =>
+  [...dosesByMedicine(entries, now).values()].flatMap((doses) => doses.slice(-1))
 
 /**
  * The medicines that a child is taking for longer, such as a vitamin, by their keys. What is given only
@@ -54,7 +53,7 @@ export function activeCourses(entries: readonly HealthEntry[], now = Date.now())
       return first !== undefined && dayCount(first, last) <= COURSE_DAYS
     })
   }
-  return new Set([...dosesByMedicine(entries)].flatMap(([key, doses]) => (isCourse(doses) ? [key] : [])))
+  return new Set([...dosesByMedicine(entries, now)].flatMap(([key, doses]) => (isCourse(doses) ? [key] : [])))
 }
 
 /** A record that belongs to one of these courses. */
@@ -77,7 +76,7 @@ export function courseMeds(
   now = Date.now(),
 ): CourseMedicine[] {
   const courses = activeCourses(entries, now)
-  return newestDoses(entries)
+  return newestDoses(entries, now)
     .filter((dose) => courses.has(keyOf(dose)) && dayStart.getTime() - instantOf(dose.at) <= WEEK_MS)
     .map(({ medName, doseText, everyHours, untilAt, at }) => ({
       name: medName.trim(),
@@ -98,39 +97,49 @@ export function todayMeds(
 ): CourseMedicine[] {
   const today = diaryDayKey(dayStart)
   // A dose that was given for a plan's time had a plan, which is gone.
-  const unplanned = new Set(newestDoses(entries).flatMap((dose) => (dose.slot ? [] : [keyOf(dose)])))
-  return courseMeds(entries, dayStart, now).filter((medicine) => {
-    const key = medicineKey(medicine.name)
-    const plan = plans.find(({ name }) => medicineKey(name) === key)
-    return plan ? isScheduledOn(plan, today) : unplanned.has(key)
+  const unplanned = new Set(newestDoses(entries, now).flatMap((dose) => (dose.slot ? [] : [keyOf(dose)])))
+  return courseMeds(entries, dayStart, now).flatMap((medicine) => {
+    const plan = planOf(medicine.name, plans)
+    if (!plan) return unplanned.has(medicineKey(medicine.name)) ? medicine : []
+    const due = dueDoses(plan, entries, today, now)
+    if (due.length === 0) return []
+    const [last = null] = newestFirst(due.flatMap(({ given }) => given ?? []))
+    // The plan may ask for less by now than was given last.
+    const [next] = openDoses(plan, entries, now).sort(
+      (one, other) => Math.abs(one.at - now) - Math.abs(other.at - now),
+    )
+    return { ...medicine, dose: next ? doseAt(plan, next.time) : medicine.dose, today: last }
   })
 }
 
-const isScheduledOn = (plan: PlannedMedicine, day: string) =>
-  plan.sched?.kind !== 'prn' && medDueOn(plan, day)
+const planOf = (name: string, plans: readonly PlannedMedicine[]) =>
+  plans.find((plan) => medicineKey(plan.name) === medicineKey(name))
+
+const newestFirst = (times: readonly string[]) =>
+  times.toSorted((one, other) => instantOf(other) - instantOf(one))
 
 /**
  * The medicine whose interval ends next, and when. The interval is what the parent entered; that it is over
- * doesn't mean that a dose is due.
+ * doesn't mean that a dose is due. Where a plan has times for it, its next one counts.
  */
 export function nextDose(
   entries: readonly HealthEntry[],
   after: number,
+  plans: readonly PlannedMedicine[] = [],
 ): { med: string; at: number } | undefined {
-  return newestDoses(entries)
-    .flatMap(({ medName, everyHours, at, untilAt }) => {
+  return newestDoses(entries, after)
+    .flatMap((dose) => {
+      const { medName, everyHours, untilAt } = dose
       if (!everyHours || everyHours >= DAILY_HOURS) return []
-      const next = instantOf(at) + everyHours * HOUR_MS
-      return next > after && !(next > instantOf(untilAt)) ? [{ med: medName, at: next }] : []
+      const plan = planOf(medName, plans)
+      const hasTimes = plan && plan.sched?.kind !== 'prn' && !(plan.from && plan.from > diaryDayKey(after))
+      const times = hasTimes
+        ? openDoses(plan, entries, after).map(({ at }) => at)
+        : [instantOf(dose.at) + everyHours * HOUR_MS]
+      const next = times.find((time) => time > after)
+      return next && !(next > instantOf(untilAt)) ? [{ med: medName, at: next }] : []
     })
     .sort((one, other) => one.at - other.at)[0]
-}
-
-/** The medicines that were given on a day, oldest first. */
-export function medsOfDay(entries: readonly HealthEntry[], dayStart: Date): Dose[] {
-  const [from, to] = [dayStart.getTime(), nextDayStart(dayStart.getTime())]
-  const isThatDay = ({ at }: Dose) => instantOf(at) >= from && instantOf(at) < to
-  return inOrder(entries.filter(isDose).filter(isThatDay), ({ at }) => at)
 }
 
 // ---- A day's plan, and what of it was given ----
@@ -151,52 +160,20 @@ export function doseSlots(
   plans: readonly PlannedMedicine[],
   entries: readonly HealthEntry[],
   dayStart: Date,
+  now = Date.now(),
 ): DoseSlot[] {
   const today = diaryDayKey(dayStart)
-  const due = plans
-    .filter((plan) => isScheduledOn(plan, today))
-    .map((plan) => ({ plan, key: medicineKey(plan.name), given: new Map<string, string>() }))
-  const waiting = medsOfDay(entries, dayStart).flatMap((dose) => {
-    const place = due.find(({ key }) => key === keyOf(dose))
-    return place && dose.at ? [{ ...place, at: dose.at, slot: dose.slot ?? '' }] : []
-  })
-
-  const unplaced = waiting.filter(({ plan, given, at, slot }) => {
-    if (!plan.times.includes(slot)) return true
-    if (slotInstantNear(plan, slot, instantOf(at)) < dayStart.getTime()) return false
-    if (given.has(slot)) return true
-    given.set(slot, at)
-    return false
-  })
-  for (const { plan, given, at } of unplaced) {
-    if (isNearerToYesterday(plan, instantOf(at), today)) continue
-    const distance = (time: string) => Math.abs(instantOn(today, time) - instantOf(at))
-    const free = plan.times.filter((time) => !given.has(time))
-    const [nearest] = free.sort((one, other) => distance(one) - distance(other))
-    if (nearest) given.set(nearest, at)
-  }
-
-  const times = [...new Set(due.flatMap(({ plan }) => plan.times))].sort()
+  const due = plans.flatMap((plan) =>
+    dueDoses(plan, entries, today, now).map(({ time, given }) => ({
+      time,
+      medicine: { name: plan.name, dose: doseAt(plan, time), key: medicineKey(plan.name), at: given },
+    })),
+  )
+  const times = [...new Set(due.map(({ time }) => time))].sort()
   return times.map((time) => {
-    const meds = due
-      .filter(({ plan }) => plan.times.includes(time))
-      .map(({ plan, key, given }) => ({
-        name: plan.name,
-        dose: doseAt(plan, time),
-        key,
-        at: given.get(time) ?? null,
-      }))
+    const meds = due.filter((dose) => dose.time === time).map(({ medicine }) => medicine)
     const given = meds.flatMap(({ at }) => at ?? [])
-    const [last = null] = given.sort((one, other) => instantOf(other) - instantOf(one))
+    const [last = null] = newestFirst(given)
     return { time, meds, done: given.length === meds.length, at: last }
   })
-}
-
-/** A dose after midnight may have been meant for the evening before. */
-function isNearerToYesterday(plan: PlannedMedicine, given: number, today: string): boolean {
-  const yesterday = addDays(today, -1)
-  if (!medDueOn(plan, yesterday)) return false
-  const nearest = (day: string) =>
-    Math.min(...plan.times.map((time) => Math.abs(instantOn(day, time) - given)))
-  return nearest(yesterday) < nearest(today)
 }

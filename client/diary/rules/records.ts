@@ -4,6 +4,10 @@
  */
 
 import { parseDay } from '../../core/platform/days.ts'
+import { MINUTE_MS } from '../../core/platform/spans.ts'
+
+/** The clocks of a family's phones differ a little. */
+export const CLOCKS_DIFFER_MS = 30 * MINUTE_MS
 
 /** An ISO text, with the offset of the phone that wrote it. */
 export type Time = string | null

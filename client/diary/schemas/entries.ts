@@ -1,15 +1,14 @@
 /** What a request may write down about a day: feedings, sleeps, diapers and the like. */
 
 import * as z from 'zod/mini'
-import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/platform/spans'
+import { DAY_MS, HOUR_MS } from '../../core/platform/spans'
 import { STOOL_COLORS, STOOL_TEXTURES } from '../rules/diapers'
 import { isFoodKey } from '../rules/meals'
+import { CLOCKS_DIFFER_MS } from '../rules/records'
 import { isTareKey, TARE_GRAMS_MAX } from '../rules/sizes'
 import { INVALID, list, storedId, text, time, whole } from './fields'
 
 const EARLIEST = Date.parse('2000-01-01T00:00:00Z')
-/** The clocks of a family's phones differ a little; nobody enters more than this ahead. */
-const CLOCKS_DIFFER_MS = 30 * MINUTE_MS
 const ENTERED_AHEAD_MS = 6 * HOUR_MS
 
 const FUTURE = 'err.future'

@@ -121,6 +121,16 @@ describe('doses are called for', () => {
     ])
   })
 
+  it('not at midnight, when that dose was given minutes before it', async () => {
+    vi.setSystemTime(day(26, 23, 51))
+    remind(PLAN, { ...DAILY, at: 5 })
+    plans = [{ babyId: 'mia', items: [{ name: 'Drops', times: ['00:00', '08:00', '16:00'] }] }]
+    events = [{ medName: 'Drops', at: given(26, 23, 50), slot: '00:00' }]
+    medicines.mia = [{ ...vitamin, at: given(26, 23, 50) }]
+    await queueDoseReminders()
+    expect(times().slice(0, 4)).toEqual(['27. 08:00', '27. 16:00', '28. 00:00', '28. 00:05'])
+  })
+
   it('by the child’s name when several take something, and not during a pause', async () => {
     localStorage.setItem(
       'nuvika.me',

@@ -1,13 +1,13 @@
 /** Which doses a family is to be reminded of in the next three days. All amounts are the parent's own words. */
 
-import { diaryDayKey, diaryDayStart, diaryDayStartMs } from '../../../core/platform/days'
+import { diaryDayKey } from '../../../core/platform/days'
 import { HOUR_MS } from '../../../core/platform/spans'
 import { medicineKey } from '../../../core/sync/medPlans'
 import { isolated } from '../../../core/text/locale'
 import { currentLang } from '../../../core/text/lookup'
-import { addDays, minutesOf } from '../../rules/calendar'
-import { doseAt, medDueOn, type PlannedMedicine, planEnded } from '../../rules/medicinePlans'
-import { doseSlots } from '../../rules/medicines'
+import { minutesOf, timeOfDay } from '../../rules/calendar'
+import { openDoses } from '../../rules/dueDoses'
+import { doseAt, type PlannedMedicine, planEnded } from '../../rules/medicinePlans'
 import { instantOf } from '../../rules/records'
 import { diaryText } from '../../texts'
 import { childName, withName } from '../names'
@@ -24,7 +24,6 @@ export type PlannedDose = {
 } & ({ mode: 'daily' } | { mode: 'every'; hours: number } | { mode: 'plan'; time: string })
 
 const DAILY_HOURS = 24
-const DAYS = [0, 1, 2]
 const MOST_DOSES = 24
 
 export const recordOfMedicine = ({ baby, med }: DoseReminder, records: Records): MedicineRecord | undefined =>
@@ -76,23 +75,12 @@ function plannedDoses(setting: DoseReminder, plans: Plans, now: number): Planned
   const { baby, med } = setting
   const item = plannedMedicine(setting, plans, now)
   if (!item) return []
-  const medicine = { baby, med, name: item.name, mode: 'plan' as const }
-  const today = diaryDayKey(now)
-  const given = doseSlots([item], plans.get(baby)?.rows ?? [], diaryDayStart(now))
-    .filter(({ done }) => done)
-    .map(({ time }) => time)
-  return DAYS.map((later) => addDays(today, later))
-    .filter((day) => medDueOn(item, day))
-    .flatMap((day) =>
-      item.times
-        .filter((time) => day !== today || !given.includes(time))
-        .map((time) => ({
-          ...medicine,
-          dose: doseAt(item, time),
-          time,
-          at: phoneTime(day, minutesOf(time)),
-        })),
-    )
+  return openDoses(item, plans.get(baby)?.rows ?? [], now).map(({ day, time }) => ({
+    ...{ baby, med, name: item.name, mode: 'plan' },
+    dose: doseAt(item, time),
+    time,
+    at: phoneTime(day, minutesOf(time)),
+  }))
 }
 
 function recordedDoses(setting: DoseReminder, records: Records, now: number): PlannedDose[] {
@@ -108,16 +96,13 @@ function recordedDoses(setting: DoseReminder, records: Records, now: number): Pl
   const doses: PlannedDose[] =
     setting.mode === 'every'
       ? [{ ...medicine, mode: 'every', hours: setting.hours, at: last + setting.hours * HOUR_MS }]
-      : dailyTimes(setting.at, last, now).map((at) => ({ ...medicine, mode: 'daily', at }))
+      : dailyTimes(setting.at, record, now).map((at) => ({ ...medicine, mode: 'daily', at }))
   return doses.filter(({ at }) => !(at > instantOf(record.untilAt)))
 }
 
-function dailyTimes(minute: number, last: number, now: number): number[] {
-  const today = diaryDayKey(now)
-  const timeOn = (later: number) => phoneTime(addDays(today, later), minute)
-  // A dose soon after midnight was yesterday's late one.
-  const isTodays = last >= diaryDayStartMs(now) && last > (timeOn(-1) + timeOn(0)) / 2
-  return DAYS.filter((later) => later > 0 || !isTodays).map(timeOn)
+function dailyTimes(minute: number, { medName, at }: MedicineRecord, now: number): number[] {
+  const plan = { name: medName, times: [timeOfDay(minute)] }
+  return openDoses(plan, [{ kind: 'med', medName, at }], now).map(({ day }) => phoneTime(day, minute))
 }
 
 /** By the ids of the children; for a family that is reminded for several of them. */

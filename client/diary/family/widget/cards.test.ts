@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { DAY_MS, MINUTE_MS } from '../../../core/platform/spans'
 import { liveBy } from '../../rules/fakeClocks'
+import { normMedPlans } from '../../rules/medicinePlans'
 
 const answer = vi.fn<(path: string) => Promise<unknown>>()
 vi.mock('../../../core/request/api', () => ({ api: (path: string) => answer(path) }))
@@ -171,4 +172,21 @@ describe('on the night on which Berlin’s clocks change', () => {
     })
     expect(told(12, [...events, vitamin(10, 'vitamin d')])).toMatchObject({ dailyGivenAt: iso(10) })
   })
+})
+
+it('offers the dose that the plan has now, not the one that was given last', () => {
+  const at = (day: number, hour: number, minute = 0) => new Date(2027, 2, day, hour, minute)
+  const given = (time: Date) => ({
+    ...{ kind: 'med' as const, medName: 'Syrup', doseText: '10 ml', everyHours: 24 },
+    at: time.toISOString(),
+  })
+  // Since yesterday evening the doctor wants less of it.
+  const plan = normMedPlans([{ name: 'Syrup', dose: '5 ml', times: ['08:00'] }])
+  const events = [given(at(8, 8)), given(at(9, 8))]
+  const card = healthPayload(events, 'en', 'metric', at(10, 7, 50).getTime(), plan)
+  expect(card).toMatchObject({ dailyMed: 'Syrup', dailyDose: '5 ml', dailyGivenAt: null })
+
+  const midnight = normMedPlans([{ name: 'Syrup', dose: '5 ml', times: ['00:00'] }])
+  const late = given(at(9, 23, 50))
+  expect(healthPayload([late], 'en', 'metric', at(10, 0, 10).getTime(), midnight).dailyGivenAt).toBe(late.at)
 })

@@ -1,9 +1,10 @@
 /** What the widget shows beyond the dashboard: the plan, the calendar, the health card, and what to wear. */
 
 import { isNative } from '../../../core/platform/app'
+import { diaryDayKey } from '../../../core/platform/days'
 import { pause as letOthersGoOn, quietly } from '../../../core/platform/jobs'
 import { featureOn } from '../../rules/features'
-import type { PlannedMedicine } from '../../rules/medicinePlans'
+import { normMedPlans, type PlannedMedicine } from '../../rules/medicinePlans'
 import { nextDose } from '../../rules/medicines'
 import { type HealthEntry, isoOf } from '../../rules/records'
 import { cachedHealthGet } from '../answers'
@@ -39,19 +40,20 @@ export async function widgetExtras(
     ]),
   )
   const given = (medicines ?? []).map((medicine) => ({ ...medicine, kind: 'med' as const }))
-  const dose = pause ? undefined : nextDose(given, now)
   const plan = plans?.find(({ babyId, items }) => babyId === baby.id && items?.length)
+  const planned = normMedPlans(plan?.items ?? [], diaryDayKey(now))
+  const dose = pause ? undefined : nextDose(events ?? given, now, planned)
   const showLeaps = !featureOn(features, 'ownPace')
-  const planned = calendar && planPayload(calendar, dashboard, lang, features, units, now)
+  const dayPlan = calendar && planPayload(calendar, dashboard, lang, features, units, now)
   // The words of a story may be lighting up meanwhile.
   await work.step(() => letOthersGoOn(0))
   return {
     doseMed: dose?.med ?? null,
     doseAt: dose ? isoOf(dose.at) : null,
     outfit: outfit ?? null,
-    ...(events && healthPayload(events, lang, units, now, plan?.items ?? [])),
+    ...(events && healthPayload(events, lang, units, now, planned)),
     ...(calendar && {
-      plan: planned,
+      plan: dayPlan,
       cal: calendarPayload(calendar, dashboard, lang, units, now, showLeaps),
     }),
   }

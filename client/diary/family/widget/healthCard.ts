@@ -3,6 +3,7 @@
 import { diaryDayStart } from '../../../core/platform/days'
 import { tempUnit } from '../../../core/platform/units'
 import { medicineKey } from '../../../core/sync/medPlans'
+import { isDose, isPast } from '../../rules/dueDoses'
 import { illnessName } from '../../rules/illnesses'
 import type { PlannedMedicine } from '../../rules/medicinePlans'
 import { todayMeds } from '../../rules/medicines'
@@ -27,8 +28,11 @@ export function healthPayload(
     medicines.find(({ today }) => !today) ??
     medicines.toSorted((a, b) => instantOf(b.today) - instantOf(a.today))[0]
   const given = newest(
-    ({ kind, medName }) =>
-      kind === 'med' && daily !== undefined && medicineKey(medName) === medicineKey(daily.name),
+    (entry) =>
+      daily !== undefined &&
+      isDose(entry) &&
+      isPast(entry, now) &&
+      medicineKey(entry.medName) === medicineKey(daily.name),
   )
   return {
     illName: illness
