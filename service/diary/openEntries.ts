@@ -3,6 +3,7 @@
 import { breastAction, timedFeeding, timeFieldsToIso } from '../../client/diary/rules/breastTimer.ts'
 import { feedingPatch } from '../../client/diary/rules/feedingEdits.ts'
 import { instantOf } from '../../client/diary/rules/records.ts'
+import { isOpenSleep, sleepEdit } from '../../client/diary/rules/sleepEdits.ts'
 import { notFound, Refusal } from '../answers.ts'
 import type { Row, Space } from './spaces.ts'
 import { type OnWrite, signed, type Write } from './writes.ts'
@@ -11,11 +12,14 @@ const ACTIONS = ['pause', 'resume', 'finish', 'reopen', 'switch'] as const
 const SIDES = ['l', 'r', 'both'] as const
 
 const openSleep = (space: Space, babyId: string) =>
-  space.all('sleeps').find((row) => row.babyId === babyId && !row.endedAt)
+  space.all('sleeps').find((row) => row.babyId === babyId && isOpenSleep(row))
 
 const isOpenBreast = ({ kind, endedAt }: Row) => kind === 'breast' && !endedAt
 const openBreast = (space: Space, babyId: string) =>
   space.all('feedings').find((row) => row.babyId === babyId && isOpenBreast(row))
+
+const refusalOf = ([status, code]: [status: number, code: string]) =>
+  status === 404 ? notFound() : new Refusal(409, '', { code })
 
 const entryOf = ({ id, startedAt, createdBy }: Row) => ({ id, startedAt, by: createdBy })
 
@@ -37,21 +41,13 @@ export function openEntryWrites(on: OnWrite) {
     return write.put('sleeps', { endedAt: null, ...body, id, babyId, ...signed(write) })
   })
 
-  on('PATCH', '/sleeps/:id', ({ space, babyId, body, id, put }) => {
-    const { wake, ...edit } = body
-    const open = openSleep(space, babyId)
-    const isOver = wake && open && instantOf(open.startedAt) < instantOf(edit.endedAt)
-    const sleep = space.get('sleeps', id) ?? (isOver ? open : undefined)
-    if (!sleep && wake) return undefined
-    if (!sleep) throw notFound()
-    if (wake && sleep.endedAt) return undefined
-    if (edit.endedAt === null && sleep.endedAt && open)
-      throw new Refusal(409, 'Asleep', { code: 'err.sleeping' })
-    const next: Row = { ...sleep, ...edit, id: sleep.id }
-    if (next.endedAt && instantOf(next.endedAt) <= instantOf(next.startedAt)) {
-      throw new Refusal(409, 'The end comes first', { code: 'err.sleepOrder' })
-    }
-    return put('sleeps', next)
+  on('PATCH', '/sleeps/:id', ({ space, babyId, body, id, now, put }) => {
+    const { startedAt, endedAt, wake, cry, ...remarks } = body
+    const edit = { startedAt, endedAt, wake, cry }
+    const outcome = sleepEdit(space.all('sleeps'), { id, babyId }, edit, now)
+    if (!outcome) return undefined
+    if ('fail' in outcome) throw refusalOf(outcome.fail)
+    return put('sleeps', { ...outcome.sleep, ...remarks, ...outcome.patch, id: outcome.sleep.id })
   })
 
   on('POST', '/breast', (write) => {
@@ -90,8 +86,7 @@ export function openEntryWrites(on: OnWrite) {
         newer: (than) => others.some((row) => instantOf(row.at) > than),
       },
     )
-    if ('fail' in outcome)
-      throw outcome.fail[0] === 404 ? notFound() : new Refusal(409, '', { code: outcome.fail[1] })
+    if ('fail' in outcome) throw refusalOf(outcome.fail)
     if (feeding && outcome.patch) put('feedings', { ...feeding, ...timeFieldsToIso(outcome.patch) })
     return undefined
   })

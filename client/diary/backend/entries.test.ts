@@ -105,6 +105,31 @@ describe('a sleep', () => {
     expect(await row('sleeps')).toMatchObject({ wokeBy: 'cry', nightWakes: 2 })
   })
 
+  it('ends for the child that woke up, whichever one is open', async () => {
+    await start(1, inHours(-2))
+    await send('POST', 'sleeps?baby=otto', { id: id(2), startedAt: inHours(-2) })
+    expect(await send('PATCH', `sleeps/${id(1)}?baby=otto`, { wake: true, endedAt: NOW })).toBe(200)
+    expect([await row('sleeps', 1), await row('sleeps', 2)]).toMatchObject([
+      { endedAt: NOW },
+      { endedAt: null },
+    ])
+    expect(await send('PATCH', `sleeps/${id(1)}?baby=otto`, { nightWakes: 1 })).toBe('404 err.sleepMissing')
+  })
+
+  it('that was begun while the clock was ahead ends, and keeps no other from beginning', async () => {
+    const beginAhead = async (digit: number) => {
+      vi.setSystemTime(Date.parse(inHours(24)))
+      await start(digit, inHours(24))
+      vi.setSystemTime(Date.parse(NOW))
+    }
+    await beginAhead(1)
+    expect(await send('PATCH', `sleeps/${id(1)}`, { wake: true, endedAt: NOW })).toBe(200)
+    expect(await row('sleeps', 1)).toMatchObject({ startedAt: inHours(-1 / 60), endedAt: NOW })
+    await beginAhead(2)
+    expect(await start(3, inHours(-1))).toBe(201)
+    expect(await row('sleeps', 2)).toMatchObject({ startedAt: inHours(-1), endedAt: null })
+  })
+
   it('moves back as a whole when it was entered ahead of time', async () => {
     await start(1, inHours(1), inHours(2))
     expect(await row('sleeps')).toMatchObject({ startedAt: inHours(-1), endedAt: NOW })
@@ -131,6 +156,11 @@ it('times one breast feeding, and counts no more than three hours of a forgotten
   })
   await send('POST', `breast/${id(3)}?baby=otto`, { action: 'pause' })
   expect(await row('feedings', 3)).toMatchObject({ durationMs: 3_600_000, resumedAt: null })
+
+  const ahead = { ...odd, startedAt: inHours(24), durationMs: 0, resumedAt: inHours(24) }
+  await diary.keep({ rows: new Map([['feedings', new Map([[odd.id, ahead]])]]), meta: new Map() })
+  await send('POST', `breast/${id(3)}?baby=otto`, { action: 'finish' })
+  expect(await row('feedings', 3)).toMatchObject({ startedAt: NOW, endedAt: NOW })
 })
 
 it('brings records into shape as they are written', async () => {

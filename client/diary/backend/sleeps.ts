@@ -3,7 +3,8 @@
 import * as z from 'zod/mini'
 import { listOf, recordOf } from '../../core/platform/outside'
 import { instantOf, isoOf } from '../rules/records'
-import { newSleep, sleepEdit } from '../schemas/entries'
+import { isBegunAhead, isOpenSleep, sleepEdit } from '../rules/sleepEdits'
+import * as schemas from '../schemas/entries'
 import { type Baby, resolveBaby } from './baby'
 import type { Diary, RowOf } from './draft'
 import { newestFirst, pageRows } from './lists'
@@ -15,9 +16,8 @@ type SleepRow = RowOf<'sleeps'>
 /** Two phones that tell of one sleep differ by no more than this. */
 const SAME_SLEEP_MS = 600_000
 
-const isOpen = ({ endedAt }: SleepRow) => !endedAt
-
-const openSleepOf = async (diary: Diary, baby: Baby) => (await rowsOfBaby(diary, 'sleeps', baby)).find(isOpen)
+const openSleepOf = async (diary: Diary, baby: Baby) =>
+  (await rowsOfBaby(diary, 'sleeps', baby)).find(isOpenSleep)
 
 /** What a conflict tells about the entry that is still open. */
 export const openEntry = (id: string, startedAt: unknown) => {
@@ -28,10 +28,14 @@ export const openEntry = (id: string, startedAt: unknown) => {
 registerHandler('POST', 'sleeps', async (request) => {
   const { user, baby } = await resolveBaby(request)
   const { body, diary, now } = request
-  const { id, startedAt, endedAt = null, kind = null, headSide = null } = z.parse(newSleep, body)
+  const { id, startedAt, endedAt = null, kind = null, headSide = null } = z.parse(schemas.newSleep, body)
   if (await diary.get('sleeps', id)) return created()
 
   const open = endedAt ? undefined : await openSleepOf(diary, baby)
+  if (open && isBegunAhead(open, now)) {
+    diary.put('sleeps', { ...open, startedAt })
+    return created()
+  }
   if (open) {
     const isSame = Math.abs(instantOf(open.startedAt) - instantOf(startedAt)) <= SAME_SLEEP_MS
     if (isSame) return created()
@@ -67,52 +71,16 @@ registerHandler('DELETE', 'sleeps/:id', async (request) => {
 
 registerHandler('PATCH', 'sleeps/:id', async (request) => {
   const { baby } = await resolveBaby(request)
-  const { body, diary, parts } = request
-  const sleeps = await rowsOfBaby(diary, 'sleeps', baby)
-  const edit = z.parse(sleepEdit, body)
-  const change = changeOf(
-    sleeps.find(({ id }) => id === parts[1]),
-    edit,
-    sleeps,
-  )
-  if (!change) return done()
+  const { body, diary, now, parts } = request
+  const edit = z.parse(schemas.sleepEdit, body)
+  const outcome = sleepEdit(await diary.all('sleeps'), { id: parts[1] ?? '', babyId: baby.id }, edit, now)
+  if (!outcome) return done()
+  if ('fail' in outcome) throw new Refusal(...outcome.fail)
   const { kind, headSide, headTurns, nightWakes, note, photoId } = edit
   const remarks = told({ kind, headSide, headTurns, nightWakes, note, photoId })
-  diary.put('sleeps', { ...change.sleep, ...change.times, ...remarks })
+  diary.put('sleeps', { ...outcome.sleep, ...outcome.patch, ...remarks })
   return done()
 })
-
-/** Which sleep an edit is about, and its new times; nothing when there is nothing to change. */
-function changeOf(
-  sleep: SleepRow | undefined,
-  edit: z.infer<typeof sleepEdit>,
-  sleeps: SleepRow[],
-): { sleep: SleepRow; times: Partial<SleepRow> } | undefined {
-  const { wake, cry } = edit
-  const open = sleeps.find(isOpen)
-  if (!sleep) {
-    if (!wake || !edit.endedAt) throw new Refusal(404, 'err.sleepMissing')
-    // Whatever sleep goes on is the one that has ended.
-    const isOver = open && instantOf(open.startedAt) < instantOf(edit.endedAt)
-    return isOver ? changeOf(open, edit, sleeps) : undefined
-  }
-  if (wake && sleep.endedAt) return undefined
-  if (edit.endedAt === null && sleep.endedAt) {
-    if (open) throw new Refusal(409, 'err.sleeping')
-    const isLater = (other: SleepRow) => instantOf(other.startedAt) > instantOf(sleep.startedAt)
-    if (sleeps.some(isLater)) return undefined
-  }
-
-  const startedAt = isoOf(instantOf(edit.startedAt ?? sleep.startedAt))
-  const endedAt = isoOf(instantOf(edit.endedAt === undefined ? sleep.endedAt : edit.endedAt))
-  if (startedAt && endedAt && endedAt <= startedAt) throw new Refusal(409, 'err.sleepOrder')
-  const isMoved = endedAt !== isoOf(instantOf(sleep.endedAt))
-  const isWaking = isMoved && !sleep.endedAt
-  return {
-    sleep,
-    times: { startedAt, endedAt, ...(isMoved && { wokeBy: isWaking && cry ? 'cry' : null }) },
-  }
-}
 
 /** On which side the baby lay last. */
 export function lastHeadSide(sleeps: readonly SleepRow[]): string | null {

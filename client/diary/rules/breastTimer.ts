@@ -73,7 +73,10 @@ export function breastAction(
     return { patch: { side, durationMs, resumedAt: resumedAt == null ? null : at, ...sides } }
   }
   const paused = { durationMs, resumedAt: null, ...splitSides(feeding, durationMs, segmentMs, false) }
-  return { patch: action === 'finish' ? { ...paused, endedAt: end, at: end } : paused }
+  if (action !== 'finish') return { patch: paused }
+  // Begun while the clock of a phone was ahead, it would end before its start.
+  const begun = startedAt != null && startedAt > end ? { startedAt: end - durationMs } : {}
+  return { patch: { ...paused, ...begun, endedAt: end, at: end } }
 }
 
 /** A feeding goes on, unless another one came after it. */
