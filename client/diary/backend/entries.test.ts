@@ -178,6 +178,14 @@ it('brings records into shape as they are written', async () => {
   expect(await row('solids')).toMatchObject({ okAt: NOW, reactionAt: null })
   await send('POST', 'health/events', { id: id(1), kind: 'symptom', symptom: ' Husten', at: NOW })
   expect(await row('health')).toMatchObject({ symptomRef: 'sym.cough', spitAmount: null })
+  const correct = async (fields: object) => {
+    await send('PATCH', `health/events/${id(1)}`, fields)
+    return (await row('health'))?.symptomRef
+  }
+  expect(await correct({ symptom: 'Rash' })).toBe('sym.rash')
+  expect(await correct({ symptom: 'Red spots', symptomRef: 'sym.rash' })).toBe('sym.rash')
+  expect(await correct({ symptom: 'Red spots', note: 'on the tummy' })).toBe('sym.rash')
+  expect(await correct({ symptom: 'Sad' })).toBeNull()
 
   await send('POST', 'marks', { id: id(3), kind: 'tummy', at: NOW })
   expect([await listed('marks'), await listed('marks?run=1'), await listed('marks?kind=walk')]).toEqual([

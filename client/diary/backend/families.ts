@@ -5,7 +5,7 @@ import type { DiaryRow, Kind } from '../../core/storage/diary'
 import { LIST_CAPS } from '../../core/sync/diaryPaths'
 import { isRunningMark, MARK_MAX_MS } from '../rules/marks'
 import { normSolidReaction } from '../rules/solidReactions'
-import { normSymptomEntry } from '../rules/symptoms'
+import { normSymptomEntry, symptomRefOf } from '../rules/symptoms'
 import { WEAR_MARK_MAX_MS } from '../rules/wear'
 import { resolveBaby } from './baby'
 import { newestFirst, pageRows } from './lists'
@@ -73,9 +73,20 @@ function settleReaction(fields: Fields, stored?: DiaryRow): Fields {
 }
 
 function nameSymptom(fields: Fields, stored?: DiaryRow): Fields {
-  const entry = { ...stored, ...fields }
-  const told = textsIn(entry, 'kind', 'symptom', 'symptomRef', 'illRef', 'spitAmount', 'spitTexture')
-  return { ...fields, ...normSymptomEntry(told) }
+  const entry = textsIn(
+    { ...stored, ...fields },
+    ...(['kind', 'symptom', 'symptomRef', 'illRef', 'spitAmount', 'spitTexture'] as const),
+  )
+  return {
+    ...fields,
+    ...normSymptomEntry(isRenamed(fields, stored) ? { ...entry, symptomRef: null } : entry),
+  }
+}
+
+/** The reference of before belonged to the words of before: new ones speak for themselves. */
+function isRenamed({ symptom, symptomRef }: Fields, stored?: DiaryRow): boolean {
+  if (symptom === undefined || symptomRef !== undefined) return false
+  return symptom !== stored?.symptom || (typeof symptom === 'string' && !!symptomRefOf(symptom))
 }
 
 function trimSize(fields: Fields): Fields {
