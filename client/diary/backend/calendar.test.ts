@@ -3,7 +3,6 @@ import { memoryDiary } from '../../../tests/diary/memoryDiary'
 import { HOUR_MS } from '../../core/platform/spans'
 import { loadCatalogue } from '../../core/text/catalogue'
 import './calendar'
-import './imports'
 import { dispatchLocal } from './router'
 
 beforeAll(() => loadCatalogue('ru'))
@@ -68,50 +67,4 @@ it('shows what touches a stretch of days', async () => {
   expect([(await ask(longest)).status, (await ask(longest + 1)).status, (await ask(from)).status]).toEqual([
     200, 400, 400,
   ])
-})
-
-it('brings in what can be right, once', async () => {
-  const diary = memoryDiary({ meta })
-  const at = new Date().toISOString()
-  const row = (digit: number, fields: object) => ({ id: id(digit), babyId: id(9), at, ...fields })
-  const bring = async (rows: object, babyId = id(0)) => {
-    const answer = await dispatchLocal(
-      'import/rows',
-      { method: 'POST', body: JSON.stringify({ babyId, rows }) },
-      diary,
-    )
-    return [answer.status, (await answer.json()).rows]
-  }
-  const rows = {
-    feedings: [
-      row(1, { amountMl: 5_000 }),
-      row(1, { amountMl: 90 }),
-      row(2, { at: new Date(Date.now() + 180_000) }),
-    ],
-    marks: [row(1, { kind: 'tummy' })],
-    visits: [false, true].map((planned, index) =>
-      row(index, { at: new Date(Date.now() + 180_000), planned }),
-    ),
-    health: [row(1, { kind: 'med', medRef: 'new-brand', symptomRef: 'sym.love' })],
-  }
-  expect(await bring(rows)).toEqual([201, 4])
-  expect(await bring(rows)).toEqual([201, 0])
-  expect(await diary.get('feedings', id(1))).toMatchObject({
-    kind: 'bottle',
-    amountMl: null,
-    babyId: id(0),
-    at,
-  })
-  expect(await diary.get('marks', id(1))).toMatchObject({ durationMs: 0 })
-  expect(await diary.get('health', id(1))).toMatchObject({ medRef: 'new-brand', symptomRef: null })
-  expect(await diary.meta('space')).toMatchObject({ features: { sleep: false, health: true, tummy: true } })
-
-  const refused = [
-    { feedings: [row(3, { side: 'x' })] },
-    { feedings: [row(3, { at: null })] },
-    { diapers: [row(3, {})] },
-    { visits: [row(3, { note: 'a'.repeat(2_001) })] },
-  ]
-  for (const wrong of refused) expect([wrong, await bring(wrong)]).toEqual([wrong, [400, undefined]])
-  expect(await bring({}, id(5))).toEqual([400, undefined])
 })

@@ -1,15 +1,18 @@
 /** Rows that a family brings from elsewhere: what can't be right is left out, and the rest comes in. */
 
 import * as z from 'zod/mini'
+import { diaryDayKey } from '../../core/platform/days'
 import { isRecord, recordOf } from '../../core/platform/outside'
-import { WEEK_MS } from '../../core/platform/spans'
+import { HOUR_MS, WEEK_MS } from '../../core/platform/spans'
+import type { DiaryRow } from '../../core/storage/diary'
 import { isTimeOfDay } from '../rules/calendar'
 import { STOOL_COLORS, STOOL_TEXTURES } from '../rules/diapers'
 import type { Feature } from '../rules/features'
 import { TEMPERATURE_PLACES } from '../rules/health'
 import { isIllnessRef } from '../rules/illnesses'
-import { isRunningMark, MOOD_CAUSES, MOODS } from '../rules/marks'
+import { MOOD_CAUSES, MOODS } from '../rules/marks'
 import { isFoodKey } from '../rules/meals'
+import { instantOf } from '../rules/records'
 import { SPIT_AMOUNTS, SPIT_TEXTURES, SYMPTOM_REFS } from '../rules/symptoms'
 import { headTurns, MOST_TARE, tareItem } from '../schemas/entries'
 import { list, storedId, text } from '../schemas/fields'
@@ -24,12 +27,14 @@ import {
   lenientTime,
 } from '../schemas/imports'
 import { babiesOf, localSpace, localUser } from './baby'
+import { newestFirst } from './lists'
 import { jsonResponse, Refusal, registerHandler } from './router'
-import { signed } from './rows'
+import { rowsOfBaby, signed } from './rows'
 
 /** How far a clock may be ahead of this phone's. */
 const CLOCKS_DIFFER_MS = 120_000
 const TWO_HOURS_MS = 7_200_000
+const LONGEST_SLEEP_MS = 14 * HOUR_MS
 
 const lenientEnum = <const Values extends readonly [string, ...string[]]>(...values: Values) =>
   z.catch(z.nullish(z.enum(values)), null)
@@ -52,25 +57,36 @@ const time = z.nullish(lenientTime)
 
 const row = <Shape extends z.core.$ZodShape>(shape: Shape) => z.object({ ...lenientRowBase, ...shape })
 
+/** Each of them goes on while nobody has told how long it was. */
+const TIMED_MARKS = ['tummy', 'activity', 'walk', 'wear']
+
 const ROWS = {
-  feedings: row({
-    kind: z._default(z.enum(['bottle', 'breast']), 'bottle'),
-    amountMl: lenientInt(1, 1_000),
-    formulaWasteMl: lenientInt(0, 1_000),
-    formulaStockId: lenient(storedId),
-    milk: lenientEnum('formula', 'breast'),
-    via: lenientEnum('tube'),
-    waterMl: lenientInt(1, 200),
-    side: z.nullish(z.enum(['l', 'r', 'both'])),
-    startedAt: time,
-    endedAt: time,
-    resumedAt: time,
-    durationMs: lenientSixHoursMs,
-    leftMs: lenientSixHoursMs,
-    rightMs: lenientSixHoursMs,
-    at: lenientTime,
-    auto: lenient(z.literal(true)),
-  }),
+  feedings: z.pipe(
+    row({
+      kind: z._default(z.enum(['bottle', 'breast']), 'bottle'),
+      amountMl: lenientInt(1, 1_000),
+      formulaWasteMl: lenientInt(0, 1_000),
+      formulaStockId: lenient(storedId),
+      milk: lenientEnum('formula', 'breast'),
+      via: lenientEnum('tube'),
+      waterMl: lenientInt(1, 200),
+      side: z.nullish(z.enum(['l', 'r', 'both'])),
+      startedAt: time,
+      endedAt: time,
+      resumedAt: time,
+      durationMs: lenientSixHoursMs,
+      leftMs: lenientSixHoursMs,
+      rightMs: lenientSixHoursMs,
+      at: lenientTime,
+      auto: lenient(z.literal(true)),
+    }),
+    // Nobody here can stop a timer that ran elsewhere.
+    z.transform((feeding) =>
+      feeding.kind === 'breast' && !feeding.endedAt
+        ? { ...feeding, endedAt: feeding.at, resumedAt: null }
+        : feeding,
+    ),
+  ),
   sleeps: row({
     startedAt: lenientTime,
     endedAt: time,
@@ -112,8 +128,9 @@ const ROWS = {
       cause: lenientEnum(...MOOD_CAUSES),
       at: lenientTime,
     }),
-    // Nobody here can stop a timer that ran elsewhere.
-    z.transform((mark) => (isRunningMark(mark) ? { ...mark, durationMs: 0 } : mark)),
+    z.transform((mark) =>
+      TIMED_MARKS.includes(mark.kind) ? { ...mark, durationMs: mark.durationMs ?? 0 } : mark,
+    ),
   ),
   health: row({
     kind: z.enum(['temp', 'med', 'symptom']),
@@ -164,7 +181,10 @@ type Imported = { id: string; [field: string]: unknown }
 /** The rows of one kind, as they are stored; what lies ahead is left out, unless it is planned. */
 function rowsIn(kind: (typeof IMPORT_KINDS)[number], sent: unknown, now: number): Imported[] {
   const rows: Imported[] = z.parse(z.array(ROWS[kind]), sent ?? [])
-  const isAhead = (value: unknown) => value instanceof Date && value.getTime() > now + CLOCKS_DIFFER_MS
+  const latest = new Date(now + CLOCKS_DIFFER_MS)
+  // A vaccination has a day, and no time.
+  const isAhead = (value: unknown) =>
+    value instanceof Date ? value > latest : typeof value === 'string' && value > diaryDayKey(latest)
   return rows
     .filter(({ at, startedAt, endedAt, planned }) => planned || ![at, startedAt, endedAt].some(isAhead))
     .map(({ id, ...fields }) => ({
@@ -176,6 +196,14 @@ function rowsIn(kind: (typeof IMPORT_KINDS)[number], sent: unknown, now: number)
         ]),
       ),
     }))
+}
+
+/** Without the sleeps that nobody has ended, but for the child's last one: it may still be asleep. */
+function sleepsWithEnd(imported: readonly Imported[], known: readonly DiaryRow[], now: number): Imported[] {
+  const [last] = newestFirst([...known, ...imported], 'startedAt')
+  const isAsleep =
+    instantOf(last?.startedAt) > now - LONGEST_SLEEP_MS && known.every(({ endedAt }) => endedAt)
+  return imported.filter((sleep) => sleep.endedAt || (isAsleep && sleep === last))
 }
 
 type Rows = ReadonlyMap<string, readonly Imported[]>
@@ -210,6 +238,8 @@ registerHandler('POST', 'import/rows', async ({ body, diary, now }) => {
   const user = await localUser(diary)
   const space = await localSpace(diary)
   if (!user || !space) throw new Refusal(500, 'err.server')
+
+  rows.set('sleeps', sleepsWithEnd(rows.get('sleeps') ?? [], await rowsOfBaby(diary, 'sleeps', baby), now))
 
   let count = 0
   for (const [kind, imported] of rows) {
