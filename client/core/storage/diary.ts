@@ -207,13 +207,24 @@ export async function metaAll(): Promise<Record<string, unknown>> {
 
 export const teethKey = (babyId: string) => `teeth:${babyId}`
 
-/** A child's teeth; older diaries kept those of the first child under a key without its id. */
+/** Older diaries kept the teeth of their first child here, without its id. */
+const FIRST_TEETH = 'teeth'
+
+const isFirstBaby = async (babyId: string, read: typeof meta) =>
+  fieldOf(listOf(await read('babies'))[0], 'id') === babyId
+
+/** A child's teeth. An empty list is one, too: somebody has taken the last tooth out of it. */
 export async function teethOf(babyId: string, read: typeof meta = meta): Promise<unknown[]> {
-  const own = listOf(await read(teethKey(babyId)))
-  if (own.length > 0) return own
-  const [first] = listOf(await read('babies'))
-  return fieldOf(first, 'id') === babyId ? listOf(await read('teeth')) : []
+  const own = await read(teethKey(babyId))
+  if (Array.isArray(own)) return own
+  return (await isFirstBaby(babyId, read)) ? listOf(await read(FIRST_TEETH)) : []
 }
+
+/** Where the teeth of a child are kept that leaves the diary: the next one must not inherit them. */
+export const teethKeysOf = async (babyId: string, read: typeof meta = meta): Promise<string[]> => [
+  teethKey(babyId),
+  ...((await isFirstBaby(babyId, read)) ? [FIRST_TEETH] : []),
+]
 
 const fieldOf = (value: unknown, name: string): unknown =>
   typeof value === 'object' && value !== null ? Reflect.get(value, name) : undefined

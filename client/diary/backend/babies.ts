@@ -2,7 +2,7 @@
 
 import * as z from 'zod/mini'
 import { newUuid } from '../../core/platform/app'
-import { KINDS } from '../../core/storage/diary'
+import { KINDS, teethKeysOf } from '../../core/storage/diary'
 import { babyEdit, newBaby } from '../schemas/babies'
 import { type Baby, babiesOf, localSpace, localUser } from './baby'
 import { defaultCalendarCountry } from './calendarCountry'
@@ -69,6 +69,7 @@ registerHandler('DELETE', 'babies/:id', async ({ diary, parts }) => {
   if (!gone) throw new Refusal(404, 'err.babyMissing')
   const others = babies.filter((baby) => baby !== gone)
   const photos = await photosOfBaby(diary, gone)
+  for (const key of await teethKeysOf(gone.id, diary.meta)) diary.setMeta(key, null)
   diary.setMeta('babies', others)
   for (const kind of KINDS) {
     for (const row of await diary.all(kind)) {

@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { memoryDiary } from '../../../tests/diary/memoryDiary'
 import { loadCatalogue } from '../../core/text/catalogue'
+import './babies'
 import './development'
 import './health'
 import './notes'
@@ -48,6 +49,23 @@ it('knows which teeth came through, and which are coming', async () => {
   ])
   await tell(81, { date: null })
   expect(await get('teeth')).toEqual([])
+})
+
+it('keeps the teeth of an older diary with the child that has them', async () => {
+  const older = {
+    meta: {
+      ...home.meta,
+      babies: [{ id: 'mira' }, { id: 'otto' }],
+      teeth: [{ tooth: 81, date: '2025-08-01' }],
+    },
+  }
+  diary = memoryDiary(older)
+  await ask('PUT', 'teeth', { tooth: 81, date: null })
+  expect(await get('teeth')).toEqual([])
+
+  diary = memoryDiary(older)
+  await ask('DELETE', 'babies/mira')
+  expect(await get('teeth?baby=otto')).toEqual([])
 })
 
 it('knows what a child has learned, and what the family calls it', async () => {
