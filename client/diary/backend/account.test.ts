@@ -1,7 +1,6 @@
-import { beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { memoryDiary } from '../../../tests/diary/memoryDiary'
 import { loadCatalogue } from '../../core/text/catalogue'
-import { loadDiaryTexts } from '../texts'
 import './account'
 import './accountOnly'
 import './babies'
@@ -14,14 +13,14 @@ const born = { sex: 'f', birthDate: '2025-12-01' }
 let diary: ReturnType<typeof memoryDiary>
 
 beforeAll(async () => {
-  vi.stubGlobal('navigator', { languages: ['ru-RU'], language: 'ru-RU' })
-  await loadCatalogue('ru')
-  await loadDiaryTexts('ru')
+  vi.stubGlobal('navigator', { languages: ['en-GB'], language: 'en-GB' })
+  await loadCatalogue('en')
 })
 beforeEach(async () => {
   diary = memoryDiary()
   await send('POST', 'auth/device')
 })
+afterEach(() => void vi.useRealTimers())
 
 async function send(method: string, path: string, body?: object) {
   const answer = await dispatchLocal(path, { method, body: body && JSON.stringify(body) }, diary)
@@ -33,7 +32,7 @@ it('begins a diary once, and tells who keeps it', async () => {
   const again = await send('POST', 'auth/device')
   const { user, ...profile } = await me()
   expect(again).toEqual({ status: 200, token: 'local', userId: user.id })
-  expect(user).toMatchObject({ name: 'Родитель', email: null, social: [] })
+  expect(user).toMatchObject({ name: 'Parent', email: null, social: [] })
   expect(profile).toMatchObject({
     role: 'owner',
     feedFrom: 'end',
@@ -75,8 +74,17 @@ it('keeps what a parent decides, and only what makes sense', async () => {
     feedFrom: 'start',
     prefs: { 'nuvika.spoon': 'tsp' },
     scene: { [id(1)]: { use: 'look' } },
-    pause: { by: profile.user.id, byName: 'Родитель' },
+    pause: { by: profile.user.id, byName: 'Parent' },
   })
+})
+
+it('switches the counting of formula off after the phone’s clock was ahead', async () => {
+  await send('POST', 'babies', { id: id(1), ...born })
+  const count = (on: boolean) => send('PATCH', 'space/features', { key: 'formulaStock', on })
+  vi.useFakeTimers({ now: Date.parse('2028-03-08T10:00Z'), toFake: ['Date'] })
+  await count(true)
+  vi.setSystemTime(Date.parse('2027-03-08T10:00Z'))
+  expect(await count(false)).toEqual({ status: 200, formulaStock: false })
 })
 
 it('weighs the family’s own clothes, up to twenty of them', async () => {

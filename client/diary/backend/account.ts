@@ -24,10 +24,10 @@ import { FAMILY_ROLES, isTileSize } from '../rules/profile'
 import { list, storedId, text, whole } from '../schemas/fields'
 import { diaryText } from '../texts'
 import { babiesOf, type LocalUser, localSpace, localUser } from './baby'
-import { jsonResponse, type LocalRequest, Refusal, registerHandler } from './router'
+import { jsonResponse, type LocalRequest, Refusal, registerHandler, registerTeller } from './router'
 import { done, told } from './rows'
 
-registerHandler('POST', 'auth/device', async ({ diary }) => {
+registerTeller('POST', 'auth/device', async ({ diary }) => {
   // What an account has left here is not this diary's.
   if (!(await restoreBackup(diary)) && (await isCloudOwner(diary.meta))) diary.wipe()
   const known = await localUser(diary)

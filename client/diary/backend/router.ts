@@ -5,8 +5,10 @@
 
 import * as z from 'zod/mini'
 import { inTurn } from '../../core/platform/jobs'
-import { hasTextKey, translate } from '../../core/text/catalogue'
+import { recordOf } from '../../core/platform/outside'
+import { currentLang, hasTextKey, isLanguage, translate } from '../../core/text/catalogue'
 import type { TextKey } from '../../core/text/lookup'
+import { loadDiaryTexts } from '../texts'
 import { type Diary, type DiaryStore, diaryOnDevice, withDraft } from './draft'
 
 export type LocalRequest = {
@@ -23,7 +25,7 @@ export type LocalRequest = {
 }
 
 type Handler = (request: LocalRequest) => Promise<Response> | Response
-type LocalRoute = { method: string; path: string; run: Handler }
+type LocalRoute = { method: string; path: string; run: Handler; hasWords: boolean }
 
 // ---- Answers ----
 
@@ -65,11 +67,22 @@ function answerTo(failure: unknown): Response {
 export const localRoutes: LocalRoute[] = []
 
 /** A piece of the path that begins with `:` stands for any one piece. */
-export function registerHandler(method: string, path: string, run: Handler) {
+export function registerHandler(method: string, path: string, run: Handler, hasWords = false) {
   if (localRoutes.some((route) => route.method === method && route.path === path)) {
     throw new Error(`Ручка уже зарегистрирована: ${method} ${path}`)
   }
-  localRoutes.push({ method, path, run })
+  localRoutes.push({ method, path, run, hasWords })
+}
+
+/** The same for a route that answers, or writes down, texts of the diary: they are there when it runs. */
+export const registerTeller = (method: string, path: string, run: Handler) =>
+  registerHandler(method, path, run, true)
+
+/** In the language of the screen, and in the one that the family has chosen for its tables. */
+async function loadWords(diary: Diary) {
+  const { lang } = recordOf(await diary.meta('user'))
+  const languages = new Set([currentLang, isLanguage(lang) ? lang : currentLang])
+  await Promise.all([...languages].map((one) => loadDiaryTexts(one)))
 }
 
 function matchesPattern(path: string, parts: string[]): boolean {
@@ -126,7 +139,10 @@ export async function dispatchLocal(
     try {
       return await withDraft(
         store,
-        (diary) => route.run({ parts, query, body, now: Date.now(), diary, store }),
+        async (diary) => {
+          if (route.hasWords) await loadWords(diary)
+          return route.run({ parts, query, body, now: Date.now(), diary, store })
+        },
         (answer) => method !== 'GET' && answer.ok,
       )
     } catch (failure) {

@@ -60,7 +60,7 @@ registerSpaceEdit(
     const babyIds = (await babiesOf(diary)).map((baby) => baby.id)
     const plans = spreadTracking(await supplyPlansOf(diary), babyIds, item)
     for (const { babyId, items } of plans) await addSupplyItems(diary, babyId, items)
-    return { features: { ...features, [key]: latestTrackingOn(plans, on) } }
+    return { features: { ...features, [key]: latestTrackingOn(plans, on, now) } }
   },
   ({ features }) => features,
 )

@@ -1,7 +1,7 @@
 /** The lists of what happened to the stocks of a family's children. Diapers and the formula switch are everybody's. */
 
 import type { SupplyItem } from '../schemas/supplies'
-import { inOrder } from './records'
+import { inOrder, instantOf } from './records'
 
 export type SupplyPlan = { babyId: string; items: SupplyItem[] }
 export type TrackingItem = Extract<SupplyItem, { type: 'tracking' }>
@@ -16,9 +16,15 @@ export const ledgerItemsFor = (plans: readonly SupplyPlan[], babyId: string): Su
     plan.babyId === babyId ? plan.items : plan.items.filter(({ key }) => key === DIAPERS),
   )
 
-/** Whether the family counts its formula. */
-export function latestTrackingOn(plans: readonly SupplyPlan[], isOnByDefault: boolean): boolean {
-  const switches = plans.flatMap(({ items }) => items.filter(isTracking))
+/** Whether the family counts its formula. What a clock that was ahead has noted doesn't count yet. */
+export function latestTrackingOn(
+  plans: readonly SupplyPlan[],
+  isOnByDefault: boolean,
+  now = Date.now(),
+): boolean {
+  const switches = plans
+    .flatMap(({ items }) => items.filter(isTracking))
+    .filter(({ at }) => instantOf(at) <= now)
   return inOrder(switches, ({ at }) => at).at(-1)?.on ?? isOnByDefault
 }
 

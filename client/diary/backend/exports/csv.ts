@@ -4,11 +4,10 @@ import { METRIC } from '../../../core/platform/units'
 import type { Kind } from '../../../core/storage/diary'
 import { isLanguage } from '../../../core/text/catalogue'
 import { byText, inOrder, instantOf } from '../../rules/records'
-import { loadDiaryTexts } from '../../texts'
 import { localUser, resolveBaby } from '../baby'
 import { milestonesOf } from '../development'
 import { parseTime } from '../lists'
-import { Refusal, registerHandler } from '../router'
+import { Refusal, registerTeller } from '../router'
 import { rowsOfBaby } from '../rows'
 import { csvDocument } from './cells'
 import { CSV_KINDS, type Source } from './columns'
@@ -21,7 +20,7 @@ const isTableKind = (kind: unknown): kind is TableKind =>
 /** They are noted by day, without a time. */
 const BY_DAY: Kind[] = ['vaccinations']
 
-registerHandler('GET', 'export.csv', async (request) => {
+registerTeller('GET', 'export.csv', async (request) => {
   const { diary, now, query } = request
   const { baby } = await resolveBaby(request)
   const kind = query.get('kind')
@@ -32,7 +31,6 @@ registerHandler('GET', 'export.csv', async (request) => {
   }
   const user = await localUser(diary)
   const lang = isLanguage(user?.lang) ? user.lang : 'ru'
-  await loadDiaryTexts(lang)
 
   const zone = exportZone(query)
   const [firstDay, lastDay] = [from, to].map((instant) => zoneParts(zone, instant).day)

@@ -4,11 +4,10 @@ import { METRIC } from '../../../core/platform/units'
 import type { Kind } from '../../../core/storage/diary'
 import { currentLang } from '../../../core/text/catalogue'
 import { byText, isoOf } from '../../rules/records'
-import { loadDiaryTexts } from '../../texts'
 import { localUser, resolveBaby } from '../baby'
 import { milestonesOf } from '../development'
 import type { Diary } from '../draft'
-import { jsonResponse, registerHandler } from '../router'
+import { jsonResponse, registerTeller } from '../router'
 import { rowsOfBaby, withoutOwner } from '../rows'
 import { type Expander, searchExpander } from './implied'
 import { queryTerms, type Term, termScore, tokensOf } from './words'
@@ -136,7 +135,7 @@ function hitOf(
   return { kind, at, field, text, marks, row, fuzzy, ...(via !== undefined && { via }) }
 }
 
-registerHandler('GET', 'search', async (request) => {
+registerTeller('GET', 'search', async (request) => {
   const { diary, query } = request
   const { baby } = await resolveBaby(request)
   const data = new Map<string, Row[]>()
@@ -152,7 +151,6 @@ registerHandler('GET', 'search', async (request) => {
   )
   if (query.get('with')?.split(',').includes(CHEATSHEETS)) data.set(CHEATSHEETS, await cheatsheetsIn(diary))
 
-  await loadDiaryTexts(currentLang)
   const units = (await localUser(diary))?.units ?? METRIC
   const offset = Math.max(0, Number(query.get('offset')) || 0)
   return jsonResponse(
