@@ -2,13 +2,44 @@ import { execFileSync } from 'node:child_process'
 import { accessSync, constants } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome']
+const CHROMIUM = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome']
+/** WebKit's driver, the screen that it needs, and what plays our sounds in it. */
+const WEBKIT_PACKAGES = ['webkit2gtk-driver', 'xvfb', 'gstreamer1.0-libav']
 
 /** Chromium on this machine: the one in `CHROMIUM`, else on PATH; nothing when Playwright's own is to be used. */
-export function chromiumPath() {
-  if (process.env.CHROMIUM) return process.env.CHROMIUM
+export const chromiumPath = () => process.env.CHROMIUM || onPath(CHROMIUM)
+
+/** Whether pages can be opened in the engine of iPhones here, as `webkit.mjs` does. */
+export const hasWebKit = () => Boolean(onPath(['WebKitWebDriver']) && onPath(['Xvfb']))
+
+/** Makes sure that there are browsers to test in: by apt-get as root on Debian. Elsewhere there is only Chromium. */
+export function installBrowsers() {
+  if (process.getuid?.() !== 0 || !onPath(['apt-get'])) {
+    if (!chromiumPath()) run('npx', 'playwright', 'install', 'chromium')
+    return
+  }
+  if (chromiumPath() && hasWebKit()) return
+  try {
+    run('apt-get', 'update', '-qq')
+    if (!chromiumPath()) install('chromium')
+    if (!hasWebKit()) install(...WEBKIT_PACKAGES)
+  } catch (error) {
+    // Without a network, say: most tests need only Chromium.
+    if (!chromiumPath()) throw error
+  }
+}
+
+/** @param {string[]} packages */
+const install = (...packages) =>
+  run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', ...packages)
+
+/** @param {string} command @param {string[]} args */
+const run = (command, ...args) => execFileSync(command, args, { stdio: 'inherit' })
+
+/** @param {string[]} names */
+function onPath(names) {
   for (const folder of (process.env.PATH ?? '').split(delimiter)) {
-    for (const name of NAMES) {
+    for (const name of names) {
       const path = join(folder, name)
       try {
         accessSync(path, constants.X_OK)
@@ -19,26 +50,4 @@ export function chromiumPath() {
     }
   }
   return undefined
-}
-
-/** Makes sure that there is a browser to test in: by apt-get as root on Debian, elsewhere by Playwright. */
-export function installBrowser() {
-  if (chromiumPath()) return
-  /** @param {string} command @param {string[]} args */
-  const run = (command, ...args) => execFileSync(command, args, { stdio: 'inherit' })
-  if (process.getuid?.() === 0 && hasAptGet()) {
-    run('apt-get', 'update', '-qq')
-    run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', 'chromium')
-    return
-  }
-  run('npx', 'playwright', 'install', 'chromium')
-}
-
-function hasAptGet() {
-  try {
-    execFileSync('apt-get', ['--version'], { stdio: 'ignore' })
-    return true
-  } catch {
-    return false
-  }
 }

@@ -3,11 +3,11 @@ import { spawnSync } from 'node:child_process'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { installBrowser } from './browser.mjs'
+import { hasWebKit, installBrowsers } from './browser.mjs'
 import { installPackages } from './install.mjs'
 
 installPackages()
-installBrowser()
+installBrowsers()
 const { installUpdateKey } = await import('./updateKey.mjs')
 installUpdateKey()
 
@@ -27,6 +27,7 @@ const sizeHolds = check('size', 'node', 'scripts/size.mjs')
 const failed = tests.failed + failedChecks + (sizeHolds ? 0 : 1)
 rmSync(results, { recursive: true })
 for (const name of tests.late) console.log(`! only at another try: ${name}`)
+if (!hasWebKit()) console.log('! left out: the tests in WebKit, which is installed only as root on Debian')
 console.log(`\n${tests.passed} passed, ${failed} failed`)
 process.exitCode = failed === 0 ? 0 : 1
 
