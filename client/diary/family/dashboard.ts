@@ -1,5 +1,8 @@
 /** What the family's reminders and widgets read of a child's dashboard, as the diary or the service answers it. */
 
+import { diaryDayStartMs, historyStart } from '../../core/platform/days'
+import { quietly } from '../../core/platform/jobs'
+import { api } from '../../core/request/api'
 import type { BornChild } from '../rules/ages'
 import type { FeedFrom } from '../rules/feedings'
 import type { FeedPlan } from '../rules/feedPlan'
@@ -88,7 +91,21 @@ export type Dashboard = {
   }
 }
 
-/** The last dashboards of the family's other children; the screens that load one put it here. */
+/**
+ * The child's day as the diary on this phone has it, with what waits to be sent; nothing when it can't be read. Where
+ * that diary isn't whole yet, the service is asked, and reminders can't wait for it long.
+ */
+export async function loadDashboard(childId: string, now = Date.now()): Promise<Dashboard | undefined> {
+  const query = new URLSearchParams({
+    baby: childId,
+    today: new Date(diaryDayStartMs(now)).toISOString(),
+    from: historyStart(now).toISOString(),
+  })
+  const answer = await quietly(() => api<Dashboard>(`/dashboard?${query}`, {}, { quick: true }))
+  return answer?.baby?.id === childId ? answer : undefined
+}
+
+/** The last dashboards of the family's other children: each pass loads them anew, and screens may put one here. */
 export const childAnswers = new Map<string, Dashboard>()
 
 export const cachedChildAnswer = (childId: string): Dashboard | undefined => childAnswers.get(childId)

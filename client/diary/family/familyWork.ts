@@ -1,6 +1,6 @@
 /** Work for the family that is signed in: its sign-out ends it, wherever it stands. */
 
-import { quietly } from '../../core/platform/jobs'
+import { inTurn, quietly } from '../../core/platform/jobs'
 import { createNotifier } from '../../core/platform/store'
 
 let households = 0
@@ -12,21 +12,21 @@ const left = createNotifier()
  */
 export const onFamilyLeft = (forget: () => void) => left.on(() => void quietly(forget))
 
-/** The family for which this was begun has signed out. */
-export class FamilyLeft extends Error {}
+/** Nobody waits for this any more: the family has signed out, or there is something newer to do. */
+export class NoLongerWanted extends Error {}
 
 export type FamilyWork = {
-  /** Fails once the family has signed out: the last look before the phone is told or something is kept. */
+  /** Fails once the work is no longer wanted: the last look before the phone is told or something is kept. */
   check: () => void
-  /** Does one step and answers its outcome, unless the family signed out before or meanwhile. */
+  /** Does one step and answers its outcome, unless nobody wanted it before or meanwhile. */
   step: <Result>(work: () => Promise<Result> | Result) => Promise<Result>
 }
 
-/** To be called where the work begins, and handed on to all that it consists of. */
-export function familyWork(): FamilyWork {
+/** To be called where the work begins, and handed on to all that it consists of. The signal may end it early. */
+export function familyWork(signal?: AbortSignal): FamilyWork {
   const household = households
   const check = () => {
-    if (household !== households) throw new FamilyLeft()
+    if (household !== households || signal?.aborted) throw new NoLongerWanted()
   }
   return {
     check,
@@ -45,11 +45,24 @@ export function endFamilyWork(): void {
   left.notify()
 }
 
-/** Does work that nobody waits for. A failure is noted; that the family has left is none. */
-export async function forFamily(complaint: string, job: (work: FamilyWork) => Promise<unknown>) {
+/** Does work that nobody waits for. A failure is noted; that the work is no longer wanted is none. */
+export async function forFamily(
+  complaint: string,
+  job: (work: FamilyWork) => Promise<unknown>,
+  work: FamilyWork = familyWork(),
+) {
   try {
-    await job(familyWork())
+    await work.step(() => job(work))
   } catch (error) {
-    if (!(error instanceof FamilyLeft)) console.error(complaint, error)
+    if (!(error instanceof NoLongerWanted)) console.error(complaint, error)
+  }
+}
+
+/** Such jobs one after the other, each for the family that was signed in when it was asked for. */
+export function familyJobs(complaint: string) {
+  const oneByOne = inTurn()
+  return (job: (work: FamilyWork) => Promise<unknown>): Promise<void> => {
+    const work = familyWork()
+    return oneByOne(() => forFamily(complaint, job, work))
   }
 }

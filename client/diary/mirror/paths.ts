@@ -15,6 +15,7 @@ export const DERIVED_PATHS: ReadonlyMap<string, readonly string[]> = new Map([
   ['/album', [...DAYS, '/teeth']],
   ['/calendar', DAYS],
   ['/search', DAYS],
+  ['/health/meds', ['/health/events']],
 ])
 
 export const PLAN_PATHS = ['/med-plans', '/meal-plans', '/formula-plans', '/supply-plans']

@@ -3,9 +3,9 @@ import { putShell, TestStorage } from '../../../../tests/phone/nodeShell'
 
 // In the night to 28 March the clocks go forward.
 process.env.TZ = 'Europe/Berlin'
-const answer = vi.fn<(path: string, init: unknown, options: unknown) => unknown>()
+const answer = vi.fn<(path: string) => unknown>()
 vi.mock('../../../core/request/api', () => ({
-  api: async (path: string, init: unknown, options: unknown) => answer(path, init, options),
+  api: async (path: string) => answer(path),
 }))
 vi.mock('../../../core/reports/funnel', () => ({ funnelEvent: () => {} }))
 const shell = putShell('ios')
@@ -13,7 +13,9 @@ vi.stubGlobal('localStorage', new TestStorage())
 vi.stubGlobal('document', new EventTarget())
 vi.spyOn(console, 'error').mockImplementation(() => {})
 const { ApiError, NetError } = await import('../../../core/request/errors')
+const { applyPause, onPauseChange } = await import('../../../core/platform/pause')
 const { endFamilyWork } = await import('../familyWork')
+const { heedPause } = await import('../notices/pauseChange')
 const { saveSelfMedMarks, readSelfMeds } = await import('./ownMedicines')
 const { queueDoseReminders } = await import('./scheduleDoses')
 const { parseDoseReminders } = await import('./settings')
@@ -92,7 +94,6 @@ describe('doses are called for', () => {
     expect(shell.widget.reminders.get('dose')).toEqual([
       expect.objectContaining({ kind: 'dose', id: 60000, med: 'syrup', hours: 6, untilAt: null }),
     ])
-    expect(answer).toHaveBeenCalledWith('/health/meds?baby=mia', {}, { fresh: true })
 
     // The widget took a dose for given, and set the next one; then it was a mistake.
     shell.parts.LocalNotifications?.schedule?.({
@@ -131,7 +132,7 @@ describe('doses are called for', () => {
     expect(times().slice(0, 4)).toEqual(['27. 08:00', '27. 16:00', '28. 00:00', '28. 00:05'])
   })
 
-  it('by the child’s name when several take something, and not during a pause', async () => {
+  it('by the child’s name in a family with several, and not during a pause', async () => {
     localStorage.setItem(
       'nuvika.me',
       JSON.stringify({
@@ -148,9 +149,14 @@ describe('doses are called for', () => {
     const titles = () => shell.notices.waiting().map(({ notice }) => notice.title)
     expect(titles()).toEqual(['Mia · Syrup', '\u2068נועה\u2069 · Syrup'])
 
-    localStorage.setItem('nuvika.pause', 'now')
-    await queueDoseReminders()
-    expect([titles(), shell.widget.reminders.get('dose')]).toEqual([[], []])
+    // Mia has had her last dose.
+    remind({ ...EVERY, baby: 'noa' })
+    const stop = onPauseChange(heedPause)
+    applyPause({ at: 'now' })
+    await vi.waitFor(() => expect([titles(), shell.widget.reminders.get('dose')]).toEqual([[], []]))
+    applyPause(null)
+    await vi.waitFor(() => expect(titles()).toEqual(['\u2068נועה\u2069 · Syrup']))
+    stop()
   })
 })
 
@@ -185,7 +191,7 @@ describe('a reminder ends', () => {
       gone: new ApiError(404, '', false, 'err.babyMissing'),
     }
     await queueDoseReminders()
-    expect(kept()).toEqual(['vitamin d'])
+    await vi.waitFor(() => expect(kept()).toEqual(['vitamin d']))
   })
 
   it.each([

@@ -1,11 +1,11 @@
 /**
- * What the diary knows of a child's medicines. Its newest state is asked for: a dose that the other parent gave a
- * minute ago must not be called for again. And only a clear answer may end a reminder.
+ * What is known of a child's medicines. The diary on this phone answers, with what waits to be sent: a dose that was
+ * noted a minute ago must not be called for again. Those of the other parent come with the next sync.
  */
 
 import * as z from 'zod/mini'
 import { reportFault } from '../../../core/reports/faults'
-import { api } from '../../../core/request/api'
+import { type ApiOptions, api } from '../../../core/request/api'
 import { ApiError, isNotFound } from '../../../core/request/errors'
 import { normMedPlans, type PlannedMedicine } from '../../rules/medicinePlans'
 import type { HealthEntry } from '../../rules/records'
@@ -47,7 +47,10 @@ export type ChildPlan = { items: PlannedMedicine[]; rows: HealthEntry[] }
 export type Records = ReadonlyMap<string, readonly MedicineRecord[]>
 export type Plans = ReadonlyMap<string, ChildPlan>
 
-const ask = (path: string) => api<unknown>(path, {}, { fresh: true })
+/** Where the diary on this phone isn't whole yet, the service is asked, and reminders can't wait for it long. */
+const FROM_DIARY: ApiOptions = { quick: true }
+/** The service itself, and nobody in its place. */
+export const FROM_SERVICE: ApiOptions = { net: true }
 
 /** The child is no longer in the diary. Any other 404 only tells that the way to the service was wrong. */
 const isChildGone = (error: unknown) => error instanceof ApiError && error.code === 'err.babyMissing'
@@ -63,9 +66,12 @@ async function ofChildren<Row>(
   childIds: readonly string[],
   path: string,
   rows: z.ZodMiniType<Row[]>,
+  whom: ApiOptions,
 ): Promise<Map<string, Row[]>> {
   const answers = await Promise.allSettled(
-    childIds.map(async (id) => z.parse(rows, await ask(`${path}baby=${encodeURIComponent(id)}`))),
+    childIds.map(async (id) =>
+      z.parse(rows, await api<unknown>(`${path}baby=${encodeURIComponent(id)}`, {}, whom)),
+    ),
   )
   const failures = answers.flatMap((answer) => (answer.status === 'rejected' ? [answer.reason] : []))
   reportMissing(failures.filter(isNotFound).length, childIds.length)
@@ -79,12 +85,12 @@ async function ofChildren<Row>(
   )
 }
 
-export const fetchDoseMeds = (childIds: readonly string[]): Promise<Records> =>
-  ofChildren(childIds, '/health/meds?', medicines)
+export const fetchDoseMeds = (childIds: readonly string[], whom = FROM_DIARY): Promise<Records> =>
+  ofChildren(childIds, '/health/meds?', medicines, whom)
 
-export async function fetchMedPlans(childIds: readonly string[]): Promise<Plans> {
+export async function fetchMedPlans(childIds: readonly string[], whom = FROM_DIARY): Promise<Plans> {
   if (childIds.length === 0) return new Map()
-  const answer = await ask('/med-plans').catch((error: unknown) => {
+  const answer = await api<unknown>('/med-plans', {}, whom).catch((error: unknown) => {
     if (isNotFound(error)) reportMissing(childIds.length, childIds.length)
     throw error
   })
@@ -94,6 +100,7 @@ export async function fetchMedPlans(childIds: readonly string[]): Promise<Plans>
     planned.map(({ babyId }) => babyId),
     '/health/events?kind=med&limit=100&',
     given,
+    whom,
   )
   return new Map(
     planned.map(({ babyId, items }) => [

@@ -2,21 +2,24 @@
 
 import { isNative } from '../../../core/platform/app'
 import { diaryDayKey } from '../../../core/platform/days'
-import { inTurn } from '../../../core/platform/jobs'
+import { quietly } from '../../../core/platform/jobs'
 import { isPaused } from '../../../core/platform/pause'
 import { safeGet, safeSet } from '../../../core/platform/storage'
 import { setWidgetReminders } from '../../../core/platform/widget'
 import { funnelEvent } from '../../../core/reports/funnel'
+import type { ApiOptions } from '../../../core/request/api'
 import { readCachedMe } from '../../../core/session/profile'
+import { hasPending } from '../../../core/sync/outbox'
 import { commaList } from '../../../core/text/locale'
 import { currentLang } from '../../../core/text/lookup'
 import { diaryText, loadDiaryTexts } from '../../texts'
-import { type FamilyWork, forFamily, onFamilyLeft } from '../familyWork'
+import { type FamilyWork, familyJobs, onFamilyLeft } from '../familyWork'
+import { onFamilyPause } from '../notices/pauseChange'
 import { forgetNotices, type Notice, setNotices } from '../notices/setNotices'
 import { type ChildNames, doseTexts, type PlannedDose, planDoses, staleDoseReminders } from './doses'
 import { doseWidgetGroup, ownWidgetGroup } from './doseWidget'
 import { readSelfMeds, type SelfMeds, selfMedTimes } from './ownMedicines'
-import { fetchDoseMeds, fetchMedPlans } from './records'
+import { FROM_SERVICE, fetchDoseMeds, fetchMedPlans } from './records'
 import { type DoseReminder, dropDoseReminders, readDoseReminders } from './settings'
 
 const COUNTED_ON = 'nuvika.notify.dose.on'
@@ -27,30 +30,24 @@ onFamilyLeft(() => {
   sent = undefined
 })
 
-const oneByOne = inTurn()
+const oneByOne = familyJobs('Напоминания о дозах:')
 
-/** To be called whenever a medicine, its plan or its reminder has changed, and at each return to the app. */
-export const queueDoseReminders = (now?: number): Promise<void> => oneByOne(() => scheduleDoseReminders(now))
-
-export async function scheduleDoseReminders(now = Date.now()): Promise<void> {
-  if (isNative()) await forFamily('Напоминания о дозах:', (work) => setDoses(now, work))
+/** To be called whenever a medicine, its plan or its reminder has changed. Each pass of the family's reminders does it. */
+export async function queueDoseReminders(now?: number): Promise<void> {
+  if (isNative()) await oneByOne((work) => setDoses(now ?? Date.now(), work))
 }
+onFamilyPause('dose', () => queueDoseReminders())
 
 async function setDoses(now: number, work: FamilyWork): Promise<void> {
   await work.step(() => loadDiaryTexts())
   const known = readDoseReminders()
-  const [records, plans] = await work.step(() =>
-    Promise.all([
-      fetchDoseMeds(childrenOf(known.filter(({ mode }) => mode !== 'plan'))),
-      fetchMedPlans(childrenOf(known.filter(({ mode }) => mode === 'plan'))),
-    ]),
-  )
+  const { records, plans } = await work.step(() => factsFor(known))
   const stale = staleDoseReminders(known, records, now, plans)
-  if (stale.length > 0) dropDoseReminders(stale)
+  if (stale.length > 0) void quietly(() => endReminders(stale, now, work))
   const settings = known.filter((setting) => !stale.includes(setting))
   if (settings.length > 0) countDay(diaryDayKey(now))
 
-  const names = childrenOf(settings).length > 1 ? childNames() : undefined
+  const names = childNames()
   const doses = planDoses(settings, records, now, plans)
   const own = readSelfMeds(now)
   const isSilent = isPaused()
@@ -67,7 +64,30 @@ async function setDoses(now: number, work: FamilyWork): Promise<void> {
 
 const childrenOf = (settings: readonly DoseReminder[]) => [...new Set(settings.map(({ baby }) => baby))]
 
-const childNames = (): ChildNames => new Map((readCachedMe()?.babies ?? []).map(({ id, name }) => [id, name]))
+async function factsFor(settings: readonly DoseReminder[], whom?: ApiOptions) {
+  const isPlanned = ({ mode }: DoseReminder) => mode === 'plan'
+  const [records, plans] = await Promise.all([
+    fetchDoseMeds(childrenOf(settings.filter((setting) => !isPlanned(setting))), whom),
+    fetchMedPlans(childrenOf(settings.filter(isPlanned)), whom),
+  ])
+  return { records, plans }
+}
+
+/**
+ * The setting goes, and with it that of all the family's phones: only when the service has heard of everything that
+ * was written here, and agrees. What the other parent has just begun to give may not have come here yet.
+ */
+async function endReminders(stale: readonly DoseReminder[], now: number, work: FamilyWork): Promise<void> {
+  if (hasPending()) return
+  const { records, plans } = await work.step(() => factsFor(stale, FROM_SERVICE))
+  dropDoseReminders(staleDoseReminders(stale, records, now, plans))
+}
+
+/** Nobody gives a medicine to the wrong child: each is named, unless there is only one. */
+function childNames(): ChildNames | undefined {
+  const children = readCachedMe()?.babies ?? []
+  return children.length > 1 ? new Map(children.map(({ id, name }) => [id, name])) : undefined
+}
 
 /** Counts the days on which families are reminded of doses. */
 function countDay(today: string): void {

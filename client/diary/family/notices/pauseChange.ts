@@ -3,7 +3,7 @@
 import { quietly } from '../../../core/platform/jobs'
 
 /** They are asked in this order. */
-const ORDER = ['todo', 'formula', 'meal', 'dad', 'upright', 'family'] as const
+const ORDER = ['dose', 'todo', 'formula', 'meal', 'dad', 'upright', 'family'] as const
 export type Scheduler = (typeof ORDER)[number]
 
 /** Only what has been loaded takes part, except for the alarm: another run of the app may have set it. */

@@ -157,7 +157,10 @@ function questions(answer: Dashboard, { askSnooze }: NotifySettings, now: number
 
 type AnswerOf = (childId: string) => Dashboard | undefined
 
-/** The plan of the family: each child has its own ids, and only the current one stands for what all share. */
+/**
+ * The plan of the family: each child has its own ids, and only the current one stands for what all share. So does its
+ * pause, which may have ended a moment ago.
+ */
 export function planAllChildren(
   current: Dashboard,
   children: readonly FamilyChild[],
@@ -173,9 +176,10 @@ export function planAllChildren(
   }
   return children.flatMap((child, position) => {
     const isCurrent = child.id === currentId
-    const answer = isCurrent ? current : answerOf(child.id)
-    if (!answer) return []
-    return pausePlan(planReminders(answer, settings, now), current.pause)
+    const known = isCurrent ? current : answerOf(child.id)
+    if (!known) return []
+    const answer = { ...known, pause: current.pause }
+    return planReminders(answer, settings, now)
       .filter(({ kind }) => isCurrent || (kind !== 'stash' && kind !== 'clothes'))
       .map((planned) => ({
         planned: { ...planned, id: planned.id + CHILD_IDS * position },

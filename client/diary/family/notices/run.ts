@@ -4,8 +4,9 @@
  */
 
 import { isNative, platform } from '../../../core/platform/app'
-import { inTurn } from '../../../core/platform/jobs'
+import { inTurn, tryAll } from '../../../core/platform/jobs'
 import { CHILD_IDS, DAY_IDS } from '../../../core/platform/noticeIds'
+import { recordOf } from '../../../core/platform/outside'
 import { isPaused } from '../../../core/platform/pause'
 import { MINUTE_MS } from '../../../core/platform/spans'
 import { safeGet, safeSet } from '../../../core/platform/storage'
@@ -13,9 +14,17 @@ import { setWidgetReminders } from '../../../core/platform/widget'
 import { readQueue } from '../../../core/sync/outbox'
 import { flushOutbox } from '../../../core/sync/writes'
 import { currentLang } from '../../../core/text/lookup'
+import { onSynced } from '../../mirror/sync'
 import { diaryText, loadDiaryTexts } from '../../texts'
-import { cachedChildAnswer, type Dashboard, type FamilyChild } from '../dashboard'
-import { FamilyLeft, type FamilyWork, familyWork, onFamilyLeft } from '../familyWork'
+import {
+  cachedChildAnswer,
+  childAnswers,
+  type Dashboard,
+  type FamilyChild,
+  loadDashboard,
+} from '../dashboard'
+import { type FamilyWork, familyWork, NoLongerWanted, onFamilyLeft } from '../familyWork'
+import { queueDoseReminders } from '../medicine/scheduleDoses'
 import { childName, withName } from '../names'
 import { bedShifts } from '../plan/bedShifts'
 import { onNannyChange } from '../widget/nanny'
@@ -23,7 +32,7 @@ import { reminderPayload } from '../widget/reminders'
 import { liveActivitiesOn } from '../widget/statusCard'
 import { updateBedPins, updateFeedPins } from './expected'
 import { onFamilyPause } from './pauseChange'
-import { type ChildReminder, planAllChildren, planReminders, sleepingChildren } from './plan'
+import { type ChildReminder, planAllChildren, sleepingChildren } from './plan'
 import type { Family } from './scheduled'
 import { forgetNotices, type Notice, setNotices } from './setNotices'
 import { BED_PINS, FEED_PINS, type NotifySettings, readNotifySettings } from './settings'
@@ -34,6 +43,8 @@ import { fillWidget } from './widgetData'
 
 let latest: Family | undefined
 let sentReminders: string | undefined
+/** Ends the last pass where it only fills the widget. */
+let newest = new AbortController()
 const oneByOne = inTurn()
 
 /** One pass at a time; of those that wait for their turn, only the last one runs. */
@@ -52,23 +63,52 @@ export function runFamilyScheduler(
 function run(family: Family): Promise<void> {
   if (!isNative()) return Promise.resolve()
   latest = family
+  newest.abort()
+  newest = new AbortController()
+  const { signal } = newest
   const work = familyWork()
+  const widgetWork = familyWork(signal)
   return oneByOne(async () => {
-    if (latest === family) await scheduleFamilyReminders(family, work)
+    if (signal.aborted) return
+    const doses = queueDoseReminders()
+    const known = await takeTaps(family, work)
+    // What repeats this pass has to start from what is known now.
+    if (!signal.aborted) latest = known
+    await tryAll(
+      () => scheduleFamilyReminders(known, work),
+      () => showGoingOn(known, work),
+      () => doses,
+      // Its pictures and notes may be long on their way: they hold up nothing that is to ring.
+      () => untilNewer(signal, () => fillWidget(known, widgetWork)),
+    )
   })
 }
 
+const untilNewer = async (signal: AbortSignal, fill: () => Promise<void>) => {
+  if (signal.aborted) return
+  const overtaken = new Promise<void>((resolve) => {
+    signal.addEventListener('abort', () => resolve(), { once: true })
+  })
+  await Promise.race([fill(), overtaken])
+}
+
+/** Runs again with the child's day as the diary has it by now, unless a screen has told something newer. */
 async function rerun(change: (answer: Dashboard) => Dashboard = (answer) => answer): Promise<void> {
-  if (!latest) return
+  const before = latest
+  const childId = before?.answer.baby?.id
   try {
-    await run({ ...latest, answer: change(latest.answer) })
+    const answer = childId === undefined ? undefined : await loadDashboard(childId)
+    if (!latest) return
+    await run({ ...latest, answer: change((latest === before && answer) || latest.answer) })
   } catch (error) {
-    if (!(error instanceof FamilyLeft)) console.error('Уведомления:', error)
+    if (!(error instanceof NoLongerWanted)) console.error('Уведомления:', error)
   }
 }
 
 export const rerunFamilyScheduler = () => rerun()
 onNannyChange(() => void rerunFamilyScheduler())
+// The other parent has fed the child, or given its medicine.
+onSynced(() => void rerunFamilyScheduler())
 
 onFamilyPause('family', () =>
   rerun((answer) => ({
@@ -80,57 +120,45 @@ onFamilyPause('family', () =>
 /** Nothing of the last family is repeated for the next one, nor taken for known. */
 onFamilyLeft(() => {
   latest = undefined
+  newest.abort()
   sentReminders = undefined
 })
 
-export async function scheduleFamilyReminders(given: Family, work: FamilyWork): Promise<void> {
+// ---- One pass ----
+
+/** Writes down what was tapped outside the app; answers the family as it is after that. */
+async function takeTaps(family: Family, work: FamilyWork): Promise<Family> {
   await work.step(() => loadDiaryTexts())
-  const answer = await takeTaps(given, work)
-  const family = { ...given, answer }
-  // A pause or the nanny's phone repeats this pass: it has to start from what is known now.
-  if (latest === given) latest = family
-  const { children } = family
-  const childId = answer.baby?.id
-  const hasSiblings = children.length > 1
-  const now = Date.now()
-
-  const due = planReminders(answer, readNotifySettings(), now).find((planned) => planned.kind === 'due')?.due
-  await fillWidget(family, due, work)
-
-  const woken = wokenChildren()
-  const sleeping = sleepingChildren(answer, children, childId, (id) => Object.hasOwn(woken, id))
-  if (platform() === 'ios' && liveActivitiesOn()) {
-    await showActivities(answer, sleeping, hasSiblings, work)
-  }
-
-  keepPins([...children.flatMap(({ id }) => cachedChildAnswer(id) ?? []), answer], now, work)
-  const settings = readNotifySettings()
-  const all = planAllChildren(answer, children, cachedChildAnswer, settings, now, childId)
-  const plan = all.filter(({ planned }) => planned.kind !== 'sleep')
-  // The widget sets some of these itself when something is noted there.
-  forgetNotices('family')
-  await setNotices('family', plan.map(noticeOf), work)
-
-  if (platform() === 'android') {
-    const taken = new Set((await work.step(widgetWakes)).map(({ sleepId }) => sleepId))
-    const asleep = sleeping.filter(({ sleep }) => !taken.has(sleep.id))
-    await showStatus(answer, asleep, hasSiblings, work)
-  }
-  await sendReminders(family, plan, settings, work)
-}
-
-/** Writes down what was tapped outside the app; answers the dashboard as it is after that. */
-async function takeTaps({ answer }: Family, work: FamilyWork): Promise<Dashboard> {
+  await work.step(() => loadSiblings(family))
+  const { answer } = family
   const { sleep, walk } = answer
   const wakes = await replayWidgetWakes(sleep, work)
   const back = await replayWalkBack(walk, work)
   if (wakes.taken.length > 0 || back.taken || readQueue().length > 0) void sendTaps(wakes.taken, back.taken)
   return {
-    ...answer,
-    ...(wakes.endedAt && wokenUp(answer, wakes.endedAt)),
-    ...(back.isOver && { walk: null }),
+    ...family,
+    answer: {
+      ...answer,
+      ...(wakes.endedAt && wokenUp(answer, wakes.endedAt)),
+      ...(back.isOver && { walk: null }),
+    },
   }
 }
+
+const siblingsOf = ({ answer, children }: Family) => children.filter(({ id }) => id !== answer.baby?.id)
+
+/** Where the diary can't be read, what was last known of a child still holds. */
+async function loadSiblings(family: Family) {
+  const load = async ({ id }: FamilyChild) => {
+    const answer = await loadDashboard(id)
+    if (answer) childAnswers.set(id, answer)
+  }
+  await Promise.all(siblingsOf(family).map(load))
+}
+
+/** The children of whom nothing is known: all that the phone tells of them stays as it is. */
+const unreadIn = (family: Family) =>
+  new Set<unknown>(siblingsOf(family).flatMap(({ id }) => (cachedChildAnswer(id) ? [] : [id])))
 
 /** The sleep has ended among those of the day, too. */
 function wokenUp({ sleep, since }: Dashboard, endedAt: string): Partial<Dashboard> {
@@ -146,6 +174,41 @@ async function sendTaps(sleepIds: string[], walkId: string | undefined) {
     await dropTakenWakes(sleepIds, walkId)
   } catch (error) {
     console.error('Очередь:', error)
+  }
+}
+
+export async function scheduleFamilyReminders(family: Family, work: FamilyWork): Promise<void> {
+  const { answer, children } = family
+  const now = Date.now()
+  keepPins([...siblingsOf(family).flatMap(({ id }) => cachedChildAnswer(id) ?? []), answer], now, work)
+  const settings = readNotifySettings()
+  const all = planAllChildren(answer, children, cachedChildAnswer, settings, now, answer.baby?.id)
+  const plan = all.filter(({ planned }) => planned.kind !== 'sleep')
+  const unread = unreadIn(family)
+  // The widget sets some of these itself when something is noted there.
+  forgetNotices('family')
+  await setNotices('family', plan.map(noticeOf), work, ({ extra }) => unread.has(recordOf(extra).baby))
+  await sendReminders(family, plan, settings, work)
+}
+
+async function showGoingOn(family: Family, work: FamilyWork): Promise<void> {
+  const { answer, children } = family
+  const woken = wokenChildren()
+  const isUp = (id: string) => Object.hasOwn(woken, id)
+  const sleeping = sleepingChildren(answer, children, answer.baby?.id, isUp)
+  const shown = {
+    answer,
+    hasSiblings: children.length > 1,
+    // They share one card: while nobody knows of one child, it stays as it is.
+    sleeping: unreadIn(family).size > 0 ? undefined : sleeping,
+  }
+  if (platform() === 'ios' && liveActivitiesOn()) await showActivities(shown, work)
+  if (platform() === 'android') {
+    const taken = new Set((await work.step(widgetWakes)).map(({ sleepId }) => sleepId))
+    await showStatus(
+      { ...shown, sleeping: shown.sleeping?.filter(({ sleep }) => !taken.has(sleep.id)) },
+      work,
+    )
   }
 }
 

@@ -1,9 +1,8 @@
 /** A kind of reminders that the app's screens set, each time with all that they are made of. */
 
 import { isNative } from '../../../core/platform/app'
-import { inTurn } from '../../../core/platform/jobs'
 import { loadDiaryTexts } from '../../texts'
-import { type FamilyWork, forFamily, onFamilyLeft } from '../familyWork'
+import { type FamilyWork, familyJobs, onFamilyLeft } from '../familyWork'
 import { onFamilyPause, type Scheduler } from './pauseChange'
 
 /**
@@ -15,15 +14,13 @@ export function scheduler<Given extends unknown[]>(
   complaint: string,
   schedule: (work: FamilyWork, ...given: Given) => Promise<unknown>,
 ): (...given: Given) => Promise<void> {
-  const oneByOne = inTurn()
+  const oneByOne = familyJobs(complaint)
   let last: Given | undefined
   const run = (given: Given) =>
-    oneByOne(() =>
-      forFamily(complaint, async (work) => {
-        await work.step(() => loadDiaryTexts())
-        await schedule(work, ...given)
-      }),
-    )
+    oneByOne(async (work) => {
+      await work.step(() => loadDiaryTexts())
+      await schedule(work, ...given)
+    })
   onFamilyPause(name, () => last && run(last))
   onFamilyLeft(() => {
     last = undefined

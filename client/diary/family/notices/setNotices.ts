@@ -27,7 +27,9 @@ const OWN_PLACES = 29
 const PHONE_LIMIT_MS = 10_000
 const QUIET_ROWS: readonly NoticeRow[] = ['todo', 'formula', 'meal', 'dad']
 
-type Waiting = { id: number; schedule?: LocalNotificationSchema['schedule'] }
+export type Waiting = { id: number; schedule?: LocalNotificationSchema['schedule']; extra?: unknown }
+/** Whether a notice of the row stays as it is, though it isn't among the new ones. */
+type IsKept = (notice: Waiting) => boolean
 
 /** What each row was last set to, as long as it is sure that the phone has it. */
 const remembered = new Map<NoticeRow, { text: string; notices: PlacedNotice[] }>()
@@ -38,15 +40,25 @@ const oneByOne = inTurn()
  * that breaks off leaves too many rather than too few. What rang already stays until somebody has read it.
  * Fails as the phone does; the next run then starts afresh.
  */
-export const setNotices = (row: NoticeRow, notices: readonly Notice[], work: FamilyWork): Promise<Outcome> =>
-  oneByOne(() => setRow(row, notices, work))
+export const setNotices = (
+  row: NoticeRow,
+  notices: readonly Notice[],
+  work: FamilyWork,
+  isKept: IsKept = () => false,
+): Promise<Outcome> => oneByOne(() => setRow(row, notices, work, isKept))
 
 /** Where something else may have changed the notices of a row: the next run sets them in any case. */
 export const forgetNotices = (row: NoticeRow) => void remembered.delete(row)
 
 onFamilyLeft(() => remembered.clear())
 
-async function setRow(row: NoticeRow, wanted: readonly Notice[], work: FamilyWork): Promise<Outcome> {
+async function setRow(
+  row: NoticeRow,
+  wanted: readonly Notice[],
+  work: FamilyWork,
+  isKept: IsKept,
+): Promise<Outcome> {
+  const isReplaced = (notice: Waiting) => isInRow(notice.id, row) && !isLasting(notice.id) && !isKept(notice)
   const ask = <Answer>(call: () => Promise<Answer>) => work.step(() => answered(call()))
   const cancel = async (these: readonly Waiting[]) => {
     const notifications = these.map(({ id }) => ({ id }))
@@ -57,7 +69,7 @@ async function setRow(row: NoticeRow, wanted: readonly Notice[], work: FamilyWor
   const { notifications: shown } = await ask(() => LocalNotifications.getDeliveredNotifications())
 
   const ahead = wanted.filter((notice) => nextRing(notice) > Date.now())
-  const { fitting, crowdedOut } = fitIn(row, ahead, waiting)
+  const { fitting, crowdedOut } = fitIn(row, ahead, waiting, isReplaced)
   const text = JSON.stringify(fitting)
   const last = remembered.get(row)
   const isUnchanged = last?.text === text && crowdedOut.length === 0
@@ -67,7 +79,7 @@ async function setRow(row: NoticeRow, wanted: readonly Notice[], work: FamilyWor
   if (!isUnchanged) {
     for (const changed of [row, ...crowdedOut.map(rowOf)]) remembered.delete(changed)
     const ids = new Set(notices.map(({ id }) => id))
-    const leftOver = waiting.filter(({ id }) => isInRow(id, row) && !ids.has(id) && !isLasting(id))
+    const leftOver = waiting.filter((notice) => isReplaced(notice) && !ids.has(notice.id))
     const leaving = bySoonest([...leftOver, ...crowdedOut])
     // Only as many go first as iOS couldn't hold beside the new ones, the latest of them.
     const firstToGo = leaving.splice(Math.max(0, leaving.length - surplusOf(waiting, ids)))
@@ -113,10 +125,10 @@ const isLasting = (id: number) =>
   platform() === 'android' && (id === DAY_IDS.sleepStatus || id === DAY_IDS.walkStatus)
 
 /** iOS: the rows without places of their own share the rest, and what rings soonest comes first. */
-function fitIn(row: NoticeRow, notices: readonly Notice[], waiting: readonly Waiting[]) {
+function fitIn(row: NoticeRow, notices: readonly Notice[], waiting: readonly Waiting[], isReplaced: IsKept) {
   const hasRoom = platform() !== 'ios' || row === 'dose' || row === 'upright'
   if (hasRoom) return { fitting: notices, crowdedOut: [] }
-  const others = waiting.filter(({ id }) => !isInRow(id, row) && !hasOwnPlaces(id))
+  const others = waiting.filter((notice) => !isReplaced(notice) && !hasOwnPlaces(notice.id))
   const places = new Set<unknown>(bySoonest([...others, ...notices]).slice(0, IOS_PLACES - OWN_PLACES))
   return {
     fitting: notices.filter((notice) => places.has(notice)),

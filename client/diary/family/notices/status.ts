@@ -38,20 +38,26 @@ const namesOf = (children: readonly SleepingChild[]) =>
     intlLocale,
   )
 
+type GoingOn = {
+  /** The current child's. */
+  answer: Dashboard
+  hasSiblings: boolean
+  /** Who sleeps; nothing when that isn't known of every child. */
+  sleeping?: readonly SleepingChild[]
+}
+
 // ---- iOS: live activities ----
 
-export async function showActivities(
-  answer: Dashboard,
-  sleeping: readonly SleepingChild[],
-  hasSiblings: boolean,
-  { step }: FamilyWork,
-): Promise<void> {
+export async function showActivities(goingOn: GoingOn, { step }: FamilyWork): Promise<void> {
+  const { answer, hasSiblings, sleeping } = goingOn
   const { feedingNow, walk } = answer
-  await step(() =>
-    sleeping.length > 0
-      ? startSleepActivity(sleepActivity(answer, sleeping, hasSiblings))
-      : stopSleepActivity(),
-  )
+  if (sleeping) {
+    await step(() =>
+      sleeping.length > 0
+        ? startSleepActivity(sleepActivity(answer, sleeping, hasSiblings))
+        : stopSleepActivity(),
+    )
+  }
   await step(() => (feedingNow ? startFeedActivity(feedActivity(feedingNow)) : stopFeedActivity()))
   await step(() => (walk ? startWalkActivity(walkActivity(walk)) : stopWalkActivity()))
 }
@@ -97,22 +103,21 @@ function sleepActivity({ baby, wake }: Dashboard, sleeping: readonly SleepingChi
 
 // ---- Android: a status that is shown live, or a plain notice that stays ----
 
-/** What the phone shows already, by its title and body. */
-const shown = { sleep: '', walk: '' }
+type Shown = { sleep?: string; walk?: string }
 
-onFamilyLeft(() => Object.assign(shown, { sleep: '', walk: '' }))
+/** What the phone shows already, by its title and body. A new page doesn't know: another one may have shown something. */
+let shown: Shown = {}
+onFamilyLeft(() => {
+  shown = {}
+})
 
 type Summary = { title: string; body: string }
 const keyOf = (summary: Summary | undefined) => (summary ? `${summary.title}|${summary.body}` : '')
 
-export async function showStatus(
-  answer: Dashboard,
-  sleeping: readonly SleepingChild[],
-  hasSiblings: boolean,
-  work: FamilyWork,
-): Promise<void> {
-  if (sleeping.length > 0 || answer.walk) await work.step(createPlainChannel)
-  await showSleep(sleeping, hasSiblings, work)
+export async function showStatus(goingOn: GoingOn, work: FamilyWork): Promise<void> {
+  const { answer, hasSiblings, sleeping } = goingOn
+  if (sleeping?.length || answer.walk) await work.step(createPlainChannel)
+  if (sleeping) await showSleep(sleeping, hasSiblings, work)
   await showWalk(answer, work)
 }
 
@@ -136,6 +141,8 @@ async function showSleep(sleeping: readonly SleepingChild[], hasSiblings: boolea
   const [only, ...others] = sleeping
   if (!summary || !only) {
     if (!(await work.step(() => hideLiveStatus()))) return
+    // Some phones take away the walk's, too.
+    shown.walk = undefined
   } else {
     const action = others.length === 0 && {
       action: wokeLabel(only.sex),

@@ -3,7 +3,8 @@
  * here, at the time of the tap. What the phone hands over may be anything, and may have lain there for long.
  */
 
-import { parseJson, recordOf, textFieldsOf } from '../../../core/platform/outside'
+import { quietly } from '../../../core/platform/jobs'
+import { listOf, parseJson, recordOf, textFieldsOf } from '../../../core/platform/outside'
 import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
 import {
   dropWidgetWakes,
@@ -12,6 +13,7 @@ import {
   takeWidgetWalkBack,
 } from '../../../core/platform/widget'
 import { funnelEvent } from '../../../core/reports/funnel'
+import { api } from '../../../core/request/api'
 import { currentBabyId } from '../../../core/request/baby'
 import { readQueue } from '../../../core/sync/outbox'
 import { replayWrite } from '../../../core/sync/writes'
@@ -91,7 +93,13 @@ export async function replayWidgetWakes(
   }
 
   const taken = await step(widgetWakes)
-  for (const { sleepId, wokeAt, baby } of taken) await end(sleepId, wokeAt, baby ?? currentId)
+  for (const { sleepId, wokeAt, baby } of taken) {
+    await end(
+      sleepId,
+      wokeAt,
+      baby ?? (sleepId === current?.id ? currentId : sleeperOf(sleepId)) ?? currentId,
+    )
+  }
 
   const wokeAt = safeGet(WOKE_AT)
   if (wokeAt !== null && current && ends(current, wokeAt) && !ended.has(current.id)) {
@@ -101,6 +109,9 @@ export async function replayWidgetWakes(
   const endedAt = current && !current.endedAt ? ended.get(current.id) : undefined
   return { taken: taken.map(({ sleepId }) => sleepId), ...(endedAt && { endedAt }) }
 }
+
+/** Which of the other children sleeps: older widgets don't say so. */
+const sleeperOf = (sleepId: string) => [...childAnswers].find(([, { sleep }]) => sleep?.id === sleepId)?.[0]
 
 /** Somebody may have tapped again meanwhile. */
 function dropWoken(childId: string, wokeAt: string) {
@@ -145,10 +156,13 @@ export async function replayWalkBack(
   const back = recordOf(await step(takeWidgetWalkBack))
   const { walkId, startedAt, at, baby } = back
   const isSound = typeof walkId === 'string' && walkId !== '' && isTime(startedAt) && isTime(at)
-  const isKnown = (id: string) => readQueue().some((item) => item.id === `walk-back-${id}`)
-  if (isSound && !handedOver.has(`${walkId} ${at}`) && !isKnown(walkId)) {
-    funnelEvent('via-live')
-    await step(() => write({ id: walkId, at: startedAt }, at, typeof baby === 'string' ? baby : currentId))
+  const isWaiting = (id: string) => readQueue().some((item) => item.id === `walk-back-${id}`)
+  if (isSound && !handedOver.has(`${walkId} ${at}`) && !isWaiting(walkId)) {
+    const childId = typeof baby === 'string' ? baby : currentId
+    if (!(await step(() => isWalkOver(walkId, childId)))) {
+      funnelEvent('via-live')
+      await step(() => write({ id: walkId, at: startedAt }, at, childId))
+    }
   }
   const taken = isSound ? walkId : undefined
 
@@ -157,6 +171,15 @@ export async function replayWalkBack(
   if (isMeant && current.id !== taken) await step(() => write(current, backAt, currentId))
   if (backAt !== null && (current || isOld(backAt))) safeRemove(WALK_BACK_AT)
   return { ...(taken && { taken }), isOver: Boolean(isMeant || (current && current.id === taken)) }
+}
+
+/** The app may have been killed before the widget heard that the diary has its tap. A parent may have corrected it since. */
+async function isWalkOver(walkId: string, childId: string | null | undefined): Promise<boolean> {
+  const path = `/marks?kind=walk&walks=1&limit=200${childId ? `&baby=${encodeURIComponent(childId)}` : ''}`
+  const walks = await quietly(() => api<unknown>(path, {}, { quick: true }))
+  return listOf(walks)
+    .map(recordOf)
+    .some(({ id, durationMs }) => id === walkId && typeof durationMs === 'number')
 }
 
 /** The widget may forget what has reached the diary. */

@@ -1,7 +1,6 @@
 /** A baby is held upright after a feeding: the timer for it, and the alarm that says when the time is up. */
 
 import { isNative, platform } from '../../../core/platform/app'
-import { inTurn } from '../../../core/platform/jobs'
 import { nativeCall, UNSUPPORTED } from '../../../core/platform/native/call'
 import { NotificationIdRanges } from '../../../core/platform/noticeIds'
 import { LocalNotifications } from '../../../core/platform/notifications'
@@ -12,7 +11,7 @@ import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
 import { durationLabel } from '../../../core/text/labels'
 import { currentLang } from '../../../core/text/lookup'
 import { type DiaryTextKey, diaryText, loadDiaryTexts } from '../../texts'
-import { type FamilyWork, forFamily } from '../familyWork'
+import { type FamilyWork, familyJobs } from '../familyWork'
 import { answered, setNotices } from './setNotices'
 
 /** When the parent began, and what else the screen notes with it. */
@@ -91,20 +90,18 @@ async function scheduleUprightAlarm(id: number, at: number, minutes: number, wor
 }
 
 /** A timer that is stopped at once must not be overtaken by its own beginning. */
-const oneByOne = inTurn()
+const oneByOne = familyJobs('Сигнал «Столбиком» не поставился:')
 
 /** Sets the alarm for a timer that began then; without one, takes it back. */
 export async function updateUprightAlarm(startedAt?: number): Promise<void> {
   if (!isNative()) return
-  await oneByOne(() =>
-    forFamily('Сигнал «Столбиком» не поставился:', async (work) => {
-      const minutes = uprightAlarmMinutes()
-      const at = startedAt === undefined || !minutes ? 0 : startedAt + minutes * MINUTE_MS
-      if (minutes && at > Date.now() && !isPaused()) {
-        await scheduleUprightAlarm(NotificationIdRanges.upright.from, at, minutes, work)
-      } else await setNotices('upright', [], work)
-    }),
-  )
+  await oneByOne(async (work) => {
+    const minutes = uprightAlarmMinutes()
+    const at = startedAt === undefined || !minutes ? 0 : startedAt + minutes * MINUTE_MS
+    if (minutes && at > Date.now() && !isPaused()) {
+      await scheduleUprightAlarm(NotificationIdRanges.upright.from, at, minutes, work)
+    } else await setNotices('upright', [], work)
+  })
 }
 
 /** The family's pause has begun or ended. */

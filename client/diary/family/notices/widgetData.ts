@@ -6,8 +6,7 @@ import { targetOf } from '../../../core/sync/items'
 import { readQueue } from '../../../core/sync/outbox'
 import { currentLang } from '../../../core/text/lookup'
 import type { Dashboard, FamilyChild } from '../dashboard'
-import { FamilyLeft, type FamilyWork, onFamilyLeft } from '../familyWork'
-import type { DueCheck } from '../growth/checks'
+import { type FamilyWork, NoLongerWanted, onFamilyLeft } from '../familyWork'
 import { widgetExtras } from '../widget/extras'
 import { mamaPayload, swapLabels } from '../widget/mama'
 import { getNannyState, nannyLabels, nannyPayload } from '../widget/nanny'
@@ -15,7 +14,9 @@ import { notesPayload } from '../widget/notes'
 import { pushBabyPhoto, pushBabyPhotos } from '../widget/photos'
 import { widgetSnapshot } from '../widget/snapshot'
 import { liveActivitiesOn, statusCardLabels } from '../widget/statusCard'
+import { planReminders } from './plan'
 import type { Family } from './scheduled'
+import { readNotifySettings } from './settings'
 import { STATUS_CHANNELS } from './status'
 
 let sent: string | undefined
@@ -23,12 +24,21 @@ onFamilyLeft(() => {
   sent = undefined
 })
 
-export async function fillWidget(family: Family, due: DueCheck | undefined, work: FamilyWork): Promise<void> {
+export async function fillWidget(family: Family, work: FamilyWork): Promise<void> {
   const { answer, features, showsName, units, children, userId } = family
+  const now = Date.now()
   const lang = currentLang
   const { nannies, canWatch } = getNannyState()
   const feeding = answer.feedingNow?.id
   const kids = children.length > 0 ? children : answer.baby ? [answer.baby] : []
+
+  const due = planReminders(answer, readNotifySettings(), now).find((planned) => planned.kind === 'due')?.due
+  // Each may wait for an answer: together they wait no longer than one of them.
+  const [extras, mama, notes] = await Promise.all([
+    part('План виджетов:', () => widgetExtras(answer, lang, features, units, now, work)),
+    part('Виджет «Мама»:', () => mamaPayload(lang, now, work)),
+    part('Виджет «Записки»:', async () => userId && notesPayload(lang, userId, work)),
+  ])
 
   const snapshot = {
     ...widgetSnapshot(answer, lang, {
@@ -39,12 +49,12 @@ export async function fillWidget(family: Family, due: DueCheck | undefined, work
       units,
       feedNowQueued: feeding !== undefined && readQueue().some((item) => targetOf(item) === feeding),
     }),
-    ...(await part('План виджетов:', () => widgetExtras(answer, lang, features, units, Date.now(), work))),
-    ...(await card('mama', 'Виджет «Мама»:', () => mamaPayload(lang, Date.now(), work))),
+    ...extras,
+    ...(mama && { mama }),
     swap: swapLabels(lang, family.asksPartner),
     nanny: nannyPayload(nannies, canWatch, lang),
     nannyText: nannyLabels(lang),
-    ...(userId && (await card('note', 'Виджет «Записки»:', () => notesPayload(lang, userId, work)))),
+    ...(notes && { note: notes }),
     ...(liveActivitiesOn() && kids.length > 0 && { card: statusCardLabels(kids, lang, STATUS_CHANNELS) }),
   }
   const text = JSON.stringify(snapshot)
@@ -57,15 +67,10 @@ async function part<Part>(complaint: string, build: () => Promise<Part>): Promis
   try {
     return await build()
   } catch (error) {
-    if (error instanceof FamilyLeft) throw error
+    if (error instanceof NoLongerWanted) throw error
     console.error(complaint, error)
     return undefined
   }
-}
-
-async function card(name: string, complaint: string, build: () => Promise<unknown>): Promise<object> {
-  const built = await part(complaint, build)
-  return built === undefined ? {} : { [name]: built }
 }
 
 async function pushPhotos({ baby }: Dashboard, children: readonly FamilyChild[], work: FamilyWork) {
