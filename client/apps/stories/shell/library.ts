@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'preact/hooks'
 import type { StoryLibrary } from '../../../../shared/stories/records'
+import { newestOnly } from '../../../core/platform/showing'
 import { useLatest } from '../../../kit/latest'
 import { cachedLibrary, fetchLibrary } from '../content/library'
 
@@ -21,23 +22,23 @@ export function useLibrary({ years, who, lang }: LibraryWish, kidsKey: string, o
   // With nothing for these children yet, the last shelves stay until something comes.
   shown.current = (isLoaded ? loaded.library : wish.stored) ?? shown.current
 
-  const newestRequest = useRef(0)
+  const [ask] = useState(newestOnly)
   const latestWish = useLatest(wish)
   const reloadLibrary = useCallback(
     async (showFailure = true) => {
       // Whoever has waited for something else first may ask long after the children have changed.
       const { current: asked } = latestWish
-      const request = ++newestRequest.current
+      const request = ask()
       try {
         const library = await fetchLibrary(asked.years, asked.who, asked.lang)
-        if (request === newestRequest.current) setLoaded({ wish: asked, library })
+        if (!request.aborted) setLoaded({ wish: asked, library })
       } catch {
         // With nothing to show, a silent failure would leave the family waiting for ever.
         const isNeeded = showFailure || !shown.current
-        if (isNeeded && request === newestRequest.current) onFailure()
+        if (isNeeded && !request.aborted) onFailure()
       }
     },
-    [latestWish, onFailure],
+    [ask, latestWish, onFailure],
   )
   useEffect(() => void reloadLibrary(), [reloadLibrary, wish])
 
