@@ -52,3 +52,54 @@ it('answers every tap after a reload and a step back', async ({ expect }) => {
   expect(app.errors).toEqual([])
   await app.close()
 })
+
+const LATE_MS = 1_000
+
+async function openFamily(likes: string[]) {
+  const app = await openApp()
+  const { page, service, url } = app
+  const { token } = service.familyApp.openAccount({ children: [] })
+  await fetch(`${url}/api/stories/cast`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+    body: JSON.stringify({ kind: 'hero', name: 'Mira', role: 'girl', born: '2022-03-04', likes }),
+  })
+  await page.addInitScript((session) => localStorage.setItem('nuvika:token', session), token)
+  await page.goto(url)
+  const button = (name: string | RegExp) =>
+    page.getByRole('button', { name, exact: typeof name === 'string' }).first()
+  /** Opens a story, and tells whether it is still there when all answers have come. */
+  const isStoryLeftOpen = async () => {
+    await button(/Tram Number Nine/).click()
+    await button('Read').waitFor()
+    await page.waitForTimeout(4 * LATE_MS)
+    return button('Read').isVisible()
+  }
+  return { ...app, button, isStoryLeftOpen }
+}
+
+it.concurrent('leaves a story open when the likes of a child have been saved before it', async ({
+  expect,
+}) => {
+  const { page, service, button, isStoryLeftOpen, close } = await openFamily([])
+  await page.getByText('What does Mira love?').waitFor()
+  await page.getByRole('dialog').getByRole('button', { pressed: false }).nth(1).click()
+  service.faults.set({ kind: 'slow', path: '/stories', method: 'GET', ms: LATE_MS })
+  await button('Pick stories').click()
+  await page.getByText('What does Mira love?').waitFor({ state: 'detached' })
+  expect(await isStoryLeftOpen()).toBe(true)
+  await close()
+})
+
+it.concurrent('leaves a story open when a hero is saved that nobody waited for', async ({ expect }) => {
+  const { page, service, button, isStoryLeftOpen, close } = await openFamily(['sea'])
+  await button('World').click()
+  await button(/^Mira/).click()
+  await page.getByPlaceholder('Name').fill('Vera')
+  service.faults.set({ kind: 'slow', path: '/stories/cast/', ms: 2 * LATE_MS })
+  await button('Save').click()
+  await button('Close').click()
+  await button('Stories').click()
+  expect(await isStoryLeftOpen()).toBe(true)
+  await close()
+})

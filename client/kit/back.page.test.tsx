@@ -2,7 +2,8 @@ import { type ComponentChildren, render } from 'preact'
 import { useState } from 'preact/hooks'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settled } from '../../tests/settled'
-import { type OverlayState, stepBack, useNestedBack, useOverlay } from './back'
+import { type OverlayState, stepBack, useNestedBack } from './back'
+import { useOverlay } from './overlay'
 
 const { setTimeout: after } = globalThis
 const soon = (ms: number) => new Promise((done) => after(done, ms))
@@ -33,6 +34,13 @@ function Nested({ name, isLocked }: { name: string; isLocked?: boolean }) {
 }
 
 const sheet = (name: string) => sheets[name] ?? expect.fail(`no sheet ${name}`)
+
+/** Opens a screen, and answers how to close it. */
+function openScreen(screen: Screen) {
+  overlay.open(screen)
+  return () => overlay.close(screen)
+}
+const closeOpen = () => overlay.close(overlay.current ?? expect.fail('nothing is open'))
 
 beforeEach(async () => {
   // A step back may take its time here; the app would give it up after a second.
@@ -87,10 +95,10 @@ test('the lower of two sheets takes the upper one with it, however often it is p
 })
 
 test('an overlay closes with everything that opened in it', async () => {
-  overlay.open({ overlay: 'card' })
+  const close = openScreen({ overlay: 'card' })
   await openSheets('one', 'two')
-  overlay.close()
-  overlay.close()
+  close()
+  close()
   await settled()
   expect(texts()).toEqual([])
   expect(state()).toBeNull()
@@ -99,6 +107,41 @@ test('an overlay closes with everything that opened in it', async () => {
   overlay.open({ overlay: 'order' })
   await settled()
   overlay.home()
+  await settled()
+  expect([texts(), state()]).toEqual([[], null])
+})
+
+test('what a screen closes late, when its work is done, is itself and nothing else', async () => {
+  const closeCard = openScreen({ overlay: 'card' })
+  await openSheets('one')
+  const closeSheet = sheet('one').back
+  history.go(-2)
+  await settled()
+  const closeStory = openScreen({ overlay: 'player', story: 'owl' })
+  await openSheets('one')
+  closeCard()
+  closeSheet()
+  await settled()
+  expect(texts()).toEqual(['owl', 'one'])
+
+  // A story that goes on to the next one stays in its entry.
+  overlay.open({ overlay: 'player', story: 'fox' })
+  closeStory()
+  await settled()
+  expect(texts()).toEqual(['fox', 'one'])
+  sheet('one').back()
+  await settled()
+
+  // One that lies below another is stepped over on the way back.
+  const closeWorld = openScreen({ overlay: 'realm' })
+  const closeOrder = openScreen({ overlay: 'order' })
+  closeWorld()
+  await settled()
+  expect(texts()).toEqual(['order'])
+  closeOrder()
+  await settled()
+  expect(texts()).toEqual(['fox'])
+  closeOpen()
   await settled()
   expect([texts(), state()]).toEqual([[], null])
 })
@@ -123,8 +166,8 @@ test('every step back leads to what was open there, and none leads nowhere', asy
   await settled()
   const seen = [texts()]
   for (let press = 0; press < 4; press += 1) {
-    overlay.close()
-    overlay.close()
+    closeOpen()
+    closeOpen()
     await settled()
     seen.push(texts())
   }
@@ -132,7 +175,7 @@ test('every step back leads to what was open there, and none leads nowhere', asy
   history.forward()
   await settled()
   expect(texts()).toEqual(['owl'])
-  overlay.close()
+  closeOpen()
   await settled()
 })
 
@@ -166,11 +209,11 @@ test('a sheet whose owner stays open holds through any number of back presses', 
 
 test('ten hasty taps and backs leave the history as it was', async () => {
   for (let tap = 0; tap < 10; tap += 1) {
-    overlay.open({ overlay: tap % 2 ? 'player' : 'card' })
+    const close = openScreen({ overlay: tap % 2 ? 'player' : 'card' })
     sheet('one').show(true)
     await soon(tap % 3)
     sheet('one').back()
-    overlay.close()
+    close()
     await soon(tap % 4)
   }
   await settled()
@@ -180,14 +223,11 @@ test('ten hasty taps and backs leave the history as it was', async () => {
 
 test('an overlay that was asked for twice closes, though the one between them still leaves', async () => {
   const landed = () => new Promise((done) => addEventListener('popstate', done, { once: true }))
-  for (const name of ['card', 'player', 'card']) {
-    overlay.open({ overlay: name })
-    overlay.close()
-  }
-  overlay.open({ overlay: 'player' })
+  for (const name of ['card', 'player', 'card']) openScreen({ overlay: name })()
+  const close = openScreen({ overlay: 'player' })
   await landed()
   await landed()
-  overlay.close()
+  close()
   await settled()
   expect([texts(), state()]).toEqual([[], null])
 })
@@ -199,8 +239,7 @@ test('after the page was loaded again, steps back and forth pass over what was o
   render(<Shell />, root)
   await settled()
   expect([texts(), state()]).toEqual([[], null])
-  overlay.open({ overlay: 'card' })
-  overlay.close()
+  openScreen({ overlay: 'card' })()
   await settled()
   history.back()
   await settled()

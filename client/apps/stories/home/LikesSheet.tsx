@@ -13,8 +13,8 @@ import styles from './LikesSheet.module.css'
 type LikesSheetProps = {
   kid: CastMember
   onClose: () => void
-  /** Loads the family again. */
-  onSaved: () => Promise<void>
+  /** Loads the family again; nobody waits for that. */
+  onSaved: () => void
 }
 
 /** What one kid likes to hear about. */
@@ -28,9 +28,8 @@ export default function LikesSheet({ kid, onClose, onSaved }: LikesSheetProps) {
     setSaving(true)
     try {
       await updateCastMember(kid.id, { likes })
-      await onSaved()
-      // Once the kid has likes, the shell takes this sheet away: there is no time for its farewell.
       onClose()
+      onSaved()
     } catch (failure) {
       setError(storyErrorText(failure))
       setSaving(false)

@@ -9,7 +9,8 @@ type FirstRunProps = { app: App; start: FirstStep; finish: () => void }
 
 /** What a new family sees: the cover, its child, and the way back to stories that it had before. */
 export default function FirstRun({ app, start, finish }: FirstRunProps) {
-  const isSigningIn = app.screen?.overlay === 'account'
+  const { screen } = app
+  const isSigningIn = screen?.overlay === 'account'
   const [hasSignedIn, setSignedIn] = useState(false)
   // A family that is back needs no first run, once it has read that it is.
   useEffect(() => {
@@ -36,7 +37,7 @@ export default function FirstRun({ app, start, finish }: FirstRunProps) {
       {isSigningIn && (
         <Account
           how="login"
-          onClose={app.close}
+          onClose={() => app.close(screen)}
           onChanged={() => {
             setSignedIn(true)
             return app.afterAccountChange()

@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact'
-import { useMemo, useRef } from 'preact/hooks'
+import { useEffect, useMemo, useRef, useState } from 'preact/hooks'
 import type { StoryLibrary, StoryMark } from '../../../../shared/stories/records'
 import { useInertBehind } from '../../../kit/inert'
 import { useBookOpening } from '../art/bookOpening'
@@ -8,7 +8,7 @@ import { topicText } from '../content/aboutTexts'
 import { readReadingHistory } from '../content/history'
 import { groupTales, resolveAlias } from '../content/tales'
 import type { OrderStart, TaleGroups } from '../order/props'
-import type { App } from './app'
+import type { App, AppScreen } from './app'
 import { opinionOf } from './marks'
 import * as overlays from './overlays'
 import type { PlayerTarget } from './playerNews'
@@ -18,21 +18,20 @@ import { Player } from './screens'
 export const OFTEN_OPENED = [overlays.Search, overlays.Settings, overlays.Order]
 
 /** The screen that is open above the tabs. */
-export default function OpenOverlay({ app }: { app: App }) {
-  const { close, family, library, openPlayer, screen, view } = app
+export default function OpenOverlay({ app, screen }: { app: App; screen: AppScreen }) {
+  const { family, library, openPlayer, view } = app
+  const close = () => app.close(screen)
   const playFromLibrary = (id: string) => openPlayer(id, 'library')
 
-  switch (screen?.overlay) {
-    case undefined:
-      return null
+  switch (screen.overlay) {
     case 'player':
       return (
         <OverAll storyId={screen.target.id}>
-          <OpenPlayer app={app} target={screen.target} />
+          <OpenPlayer app={app} target={screen.target} close={close} />
         </OverAll>
       )
     case 'order':
-      return <OpenOrder app={app} start={screen.start} />
+      return <OpenOrder app={app} start={screen.start} close={close} />
     case 'realm':
       return (
         <overlays.TaleWorld
@@ -66,8 +65,7 @@ export default function OpenOverlay({ app }: { app: App }) {
       if (!library) return null
       return <overlays.Search lib={library} initial={screen.start} onClose={close} onPlay={playFromLibrary} />
     case 'likes':
-      if (!view.withoutLikes) return null
-      return <overlays.LikesSheet kid={view.withoutLikes} onClose={close} onSaved={family.reloadAll} />
+      return <OpenLikes app={app} close={close} />
     case 'who':
       return <overlays.WhoSheet kids={view.kids} who={app.who} onWho={app.pickKid} onClose={close} />
     case 'settings':
@@ -99,11 +97,24 @@ function OverAll({ storyId, children }: { storyId: string; children: ComponentCh
   return <div ref={screen}>{children}</div>
 }
 
-function OpenOrder({ app, start }: { app: App; start: OrderStart }) {
+type Open = { app: App; close: () => void }
+
+/** Asks about one child, and goes as soon as somebody has answered, be it on another phone. */
+function OpenLikes({ app, close }: Open) {
+  const { family, view } = app
+  const [kid] = useState(view.withoutLikes)
+  const isAsking = view.kids.some(({ id, likes }) => id === kid?.id && likes?.length === 0)
+  useEffect(() => {
+    if (!isAsking) close()
+  }, [isAsking])
+  return kid ? <overlays.LikesSheet kid={kid} onClose={close} onSaved={family.reloadAll} /> : null
+}
+
+function OpenOrder({ app, start, close }: Open & { start: OrderStart }) {
   const { family, library, view } = app
   const tales = useMemo(() => talesToBorrowFrom(library, family.marks), [library, family.marks])
   if (family.failed && !family.isCastKnown) {
-    return <overlays.NoFamily onRetry={family.reloadAll} onClose={app.close} />
+    return <overlays.NoFamily onRetry={family.reloadAll} onClose={close} />
   }
   return (
     <overlays.Order
@@ -113,7 +124,7 @@ function OpenOrder({ app, start }: { app: App; start: OrderStart }) {
       age={view.years}
       selectedKid={view.chosen}
       tales={tales}
-      onClose={app.close}
+      onClose={close}
       onCard={app.openHeroCard}
       onPeople={family.reloadAll}
       onMade={family.reloadAll}
@@ -122,8 +133,8 @@ function OpenOrder({ app, start }: { app: App; start: OrderStart }) {
   )
 }
 
-function OpenPlayer({ app, target }: { app: App; target: PlayerTarget }) {
-  const { close, family, library, open, player, view } = app
+function OpenPlayer({ app, target, close }: Open & { target: PlayerTarget }) {
+  const { family, library, open, player, view } = app
   const turnTo = (next: PlayerTarget) => open({ overlay: 'player', target: next })
   /** Whoever comes back to this story finds it at rest: it doesn't begin to read by itself once more. */
   const leaveAtRest = () => turnTo({ id: target.id, source: target.source })

@@ -129,7 +129,7 @@ function Pages({ app, onAge }: { app: App; onAge: () => void }) {
         </IsCovered.Provider>
         {!isWide && <Dock tabs={tabs} current={tab} onSelect={selectTab} />}
       </div>
-      {app.screen && <OpenOverlay app={app} />}
+      {app.screen && <OpenOverlay app={app} screen={app.screen} />}
     </>
   )
 }

@@ -1,9 +1,10 @@
 import type { PollKind, PollReason } from '../../../../shared/stories/poll'
 import type { CastMember, OwnStory } from '../../../../shared/stories/records'
 import { inTime, quietly } from '../../../core/platform/jobs'
+import { useShowing } from '../../../core/platform/showing'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
-import { useOverlay } from '../../../kit/back'
 import { PHONE_ASIDE, useMediaQuery } from '../../../kit/mediaQuery'
+import { useOverlay } from '../../../kit/overlay'
 import type { AccountMode } from '../account/useAccountSheet'
 import type { NewMember } from '../content/cast'
 import type { SearchStart } from '../home/shelves'
@@ -40,6 +41,7 @@ export function useApp() {
   const [tab, selectTab] = useTab()
   const stories = useStories()
   const player = usePlayerNews(stories.library, stories.family.own)
+  const showing = useShowing(screen)
 
   return {
     ...stories,
@@ -71,7 +73,7 @@ export function useApp() {
     /** Opens the chat with the developers, in which a family speaks under an account. */
     async openChat() {
       await inTime(quietly(ensureDeviceAccount), ACCOUNT_LIMIT_MS, undefined)
-      open({ overlay: 'chat' })
+      if (!showing.aborted) open({ overlay: 'chat' })
     },
     pickWho: () => open({ overlay: 'who' }),
   }

@@ -54,10 +54,7 @@ export function usePlayerNews(library: StoryLibrary | undefined, own: OwnStory[]
       reviewKind.current = undefined
       return kind
     }, []),
-    noteClosed() {
-      setSharing(false)
-      countClosing()
-    },
+    noteClosed: countClosing,
   }
 }
 

@@ -1,8 +1,9 @@
 /** The screens of the sleep sounds, which only messages of the support lead to. */
 
 import { useState } from 'preact/hooks'
-import { useNestedBack, useOverlay } from '../../../../kit/back'
+import { useNestedBack } from '../../../../kit/back'
 import controls from '../../../../kit/controls.module.css'
+import { useOverlay } from '../../../../kit/overlay'
 import NightLight from '../../sounds/NightLight'
 import SoundShelf from '../../sounds/SoundShelf'
 import styles from './Gallery.module.css'
