@@ -1,36 +1,13 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { type BrowserContext, chromium, type Page, type Route } from 'playwright'
-import { build } from 'vite'
-import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import type { BrowserContext, Page, Route } from 'playwright'
+import { afterAll, expect, it } from 'vitest'
 import type { Kind } from '../client/core/storage/diary'
-import { chromiumPath } from '../scripts/browser.mjs'
-import { listen } from '../service/mount'
 import { createService } from '../service/service'
+import { openOwnPage } from './ownPage'
 import { createPhone } from './phone/phone'
 
-const browser = chromium.launch({ executablePath: chromiumPath() })
-const root = mkdtempSync(join(tmpdir(), 'fenwyn-'))
 const service = createService()
-const host = await listen(service, { root })
-
-beforeAll(async () => {
-  vi.stubEnv('VITE_API_HOSTS', host.url)
-  await build({
-    root: new URL('mirror', import.meta.url).pathname,
-    configFile: false,
-    logLevel: 'error',
-    build: { outDir: root, emptyOutDir: true },
-  })
-})
-
-afterAll(async () => {
-  vi.unstubAllEnvs()
-  await (await browser).close()
-  await host.close()
-  rmSync(root, { recursive: true })
-})
+const { url, browser, close } = await openOwnPage('mirror', service)
+afterAll(close)
 
 const AT = '2026-03-01T20:00:00.000Z'
 const minutesLater = (minutes: number) => new Date(Date.parse(AT) + minutes * 60_000).toISOString()
@@ -52,11 +29,11 @@ function openAccount(name: string) {
 
 async function openPage(context: BrowserContext): Promise<Page> {
   const page = await context.newPage()
-  await page.goto(host.url)
+  await page.goto(url)
   return page
 }
 
-const newDevice = async () => (await browser).newContext()
+const newDevice = async () => browser.newContext()
 const signIn = (page: Page, { token }: { token: string }) =>
   page.evaluate((known) => window.mirror.signIn(known), token)
 const idsOf = async (page: Page, kind: Kind) =>

@@ -1,35 +1,14 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { type BrowserContext, chromium, type Page } from 'playwright'
-import { build } from 'vite'
-import { afterAll, beforeAll, expect, it } from 'vitest'
-import { chromiumPath } from '../scripts/browser.mjs'
+import type { BrowserContext, Page } from 'playwright'
+import { afterAll, expect, it } from 'vitest'
 import type { Fault } from '../service/faults'
-import { listen } from '../service/mount'
 import { createService } from '../service/service'
+import { openOwnPage } from './ownPage'
 import { createPhone, type Phone } from './phone/phone'
 import { Refusal } from './phone/plugin'
 
-const browser = chromium.launch({ executablePath: chromiumPath() })
-const root = mkdtempSync(join(tmpdir(), 'fenwyn-'))
 const service = createService()
-const host = await listen(service, { root })
-
-beforeAll(async () => {
-  await build({
-    root: new URL('mirror', import.meta.url).pathname,
-    configFile: false,
-    logLevel: 'error',
-    build: { outDir: root, emptyOutDir: true },
-  })
-})
-
-afterAll(async () => {
-  await (await browser).close()
-  await host.close()
-  rmSync(root, { recursive: true })
-})
+const { url, browser, close } = await openOwnPage('mirror', service)
+afterAll(close)
 
 const AT_ONCE = 4
 /** `npm run soak` tries every single step. */
@@ -38,7 +17,7 @@ const AT = '2026-03-01T20:00:00.000Z'
 const ORDER = { age: 4, minutes: 5, heroes: [], mode: 'roles', reader: 'narrator-f', lang: 'en' }
 
 async function ask(token: string, path: string, body?: object) {
-  const answer = await fetch(`${host.url}/api${path}`, {
+  const answer = await fetch(`${url}/api${path}`, {
     method: body ? 'POST' : 'GET',
     headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' },
     body: body && JSON.stringify(body),
@@ -133,7 +112,7 @@ declare global {
 type Device = 'web' | 'ios' | 'android'
 
 async function openDevice(device: Device) {
-  const context = await (await browser).newContext()
+  const context = await browser.newContext()
   const phone = device === 'web' ? undefined : createPhone(device)
   await phone?.wrap(context)
   await context.addInitScript(beMortal)
@@ -142,7 +121,7 @@ async function openDevice(device: Device) {
 
 async function openPage(context: BrowserContext): Promise<Page> {
   const page = await context.newPage()
-  await page.goto(host.url)
+  await page.goto(url)
   return page
 }
 
@@ -396,7 +375,7 @@ async function expectArrived(page: Page, { former, photoId }: LocalFamily) {
   const moment = service.familyApp.diary(former.id).get('moments', MOMENT)
   expect(moment).toMatchObject({ photoId, babyId: mira?.id })
   const headers = { Authorization: `Bearer ${former.token}` }
-  expect(await (await fetch(`${host.url}/api/photos/${photoId}`, { headers })).text()).toBe('photo')
+  expect(await (await fetch(`${url}/api/photos/${photoId}`, { headers })).text()).toBe('photo')
   expect(await page.evaluate(() => window.mirror.isMoving())).toBe(false)
 }
 

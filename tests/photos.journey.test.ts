@@ -1,33 +1,15 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { type BrowserContext, chromium } from 'playwright'
-import { build } from 'vite'
-import { afterAll, beforeAll, expect, it } from 'vitest'
-import { chromiumPath } from '../scripts/browser.mjs'
+import type { BrowserContext } from 'playwright'
+import { afterAll, expect, it } from 'vitest'
 import type { Fault } from '../service/faults'
 import { listen } from '../service/mount'
 import { createService } from '../service/service'
+import { openOwnPage } from './ownPage'
 import { createPhone, type Phone } from './phone/phone'
 
 const AT_ONCE = 4
 
-const browser = chromium.launch({ executablePath: chromiumPath() })
-const root = mkdtempSync(join(tmpdir(), 'fenwyn-'))
-
-beforeAll(() =>
-  build({
-    root: new URL('photos', import.meta.url).pathname,
-    configFile: false,
-    logLevel: 'error',
-    build: { outDir: root, emptyOutDir: true },
-  }),
-)
-
-afterAll(async () => {
-  await (await browser).close()
-  rmSync(root, { recursive: true })
-})
+const { root, browser, close } = await openOwnPage('photos')
+afterAll(close)
 
 async function openPage(context: BrowserContext, url: string, token: string) {
   const page = await context.newPage()
@@ -44,7 +26,7 @@ async function liveThrough(trouble: { fault?: Fault; killAt?: number }) {
   const service = createService()
   const server = await listen(service, { root })
   const { token } = service.familyApp.openAccount()
-  const context = await (await browser).newContext()
+  const context = await browser.newContext()
   await phone.wrap(context)
   // The service refuses what names a photo that it doesn't have.
   let isTooEarly = false

@@ -1,13 +1,8 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { type BrowserContext, chromium, type Page } from 'playwright'
-import { build } from 'vite'
-import { afterAll, beforeAll, it, vi } from 'vitest'
-import { chromiumPath } from '../scripts/browser.mjs'
+import type { BrowserContext, Page } from 'playwright'
+import { afterAll, it } from 'vitest'
 import type { FaultKind } from '../service/faults'
-import { listen } from '../service/mount'
 import { createService } from '../service/service'
+import { openOwnPage } from './ownPage'
 import { createPhone } from './phone/phone'
 import { Refusal } from './phone/plugin'
 
@@ -17,34 +12,15 @@ const LONGEST_MS = 6_000
 const PATIENT_MS = 30_000
 const IMPATIENT_MS = 700
 
-const browser = chromium.launch({ executablePath: chromiumPath() })
-const root = mkdtempSync(join(tmpdir(), 'fenwyn-'))
 const services = [createService(), createService()]
-const hosts = await Promise.all(services.map((service) => listen(service, { root })))
-const url = hosts[0]?.url ?? ''
-
-beforeAll(async () => {
-  vi.stubEnv('VITE_API_HOSTS', hosts.map((host) => host.url).join())
-  await build({
-    root: new URL('requests', import.meta.url).pathname,
-    configFile: false,
-    logLevel: 'error',
-    build: { outDir: root, emptyOutDir: true },
-  })
-})
-
-afterAll(async () => {
-  vi.unstubAllEnvs()
-  await (await browser).close()
-  for (const host of hosts) await host.close()
-  rmSync(root, { recursive: true })
-})
+const { url, browser, close } = await openOwnPage('requests', ...services)
+afterAll(close)
 
 const DEVICES = ['web', 'ios', 'android'] as const
 type Device = (typeof DEVICES)[number]
 
 async function open(device: Device) {
-  const context = await (await browser).newContext()
+  const context = await browser.newContext()
   const phone = device === 'web' ? undefined : createPhone(device)
   await phone?.wrap(context)
   return { context, phone, page: await context.newPage() }

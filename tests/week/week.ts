@@ -1,13 +1,8 @@
 /** Lives through the family's week on a pretend phone, and tells moment by moment what the phone did. */
 
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { chromium, type Page } from 'playwright'
-import { build } from 'vite'
-import { chromiumPath } from '../../scripts/browser.mjs'
-import { listen } from '../../service/mount'
+import type { Page } from 'playwright'
 import { createService } from '../../service/service'
+import { openOwnPage } from '../ownPage'
 import { createPhone, type Phone } from '../phone/phone'
 import { familyWeek, type Moment } from './family'
 
@@ -24,15 +19,7 @@ export type Told = Moment & {
 
 /** The page without screens, in a browser in Berlin with a pretend phone around it. */
 export async function openWeek(platform: 'ios' | 'android') {
-  const root = mkdtempSync(join(tmpdir(), 'fenwyn-'))
-  const service = await listen(createService(), { root })
-  await build({
-    root: new URL('.', import.meta.url).pathname,
-    configFile: false,
-    logLevel: 'error',
-    build: { outDir: root, emptyOutDir: true },
-  })
-  const browser = await chromium.launch({ executablePath: chromiumPath() })
+  const { url, browser, close } = await openOwnPage('week', createService())
   const context = await browser.newContext({ timezoneId: ZONE, locale: 'en-GB' })
   const phone = createPhone(platform)
   await phone.wrap(context)
@@ -45,14 +32,10 @@ export async function openWeek(platform: 'ios' | 'android') {
       const page = await context.newPage()
       page.on('console', (message) => message.type() === 'error' && complaints.push(message.text()))
       page.on('pageerror', (error) => complaints.push(String(error)))
-      await page.goto(service.url)
+      await page.goto(url)
       return page
     },
-    async close() {
-      await browser.close()
-      await service.close()
-      rmSync(root, { recursive: true })
-    },
+    close,
   }
 }
 
