@@ -155,13 +155,6 @@ export const ReactIcon = (props: IconProps) => (
   </Drawing>
 )
 
-export const DateIcon = (props: IconProps) => (
-  <Drawing {...props}>
-    <path d="M5.6 6.1h12.8c.9 0 1.5.6 1.5 1.5v10.6c0 .9-.6 1.5-1.5 1.5H5.6c-.9 0-1.5-.6-1.5-1.5V7.6c0-.9.6-1.5 1.5-1.5zM4.3 10.4h15.4M8.4 3.9v3.6M15.6 3.9v3.6" />
-    <circle class={styles.lit} cx="12" cy="14.9" r="1.7" />
-  </Drawing>
-)
-
 export const OutIcon = (props: IconProps) => (
   <Drawing {...props} isDirected>
     <path d="M7.4 16.700L16.500 7.600M9 7.300h7.700v7.600" />

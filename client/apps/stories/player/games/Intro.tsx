@@ -1,11 +1,13 @@
 import type { Story } from '../../../../../shared/stories/records'
 import { translate, translatePlural } from '../../../../core/text/catalogue'
+import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { PlayIcon } from '../../../../kit/icons'
 import { SkillIcon } from '../../../../kit/skillIcons'
 import { Cover } from '../../art/Cover'
 import { gameAgeBand, topSkills } from '../../content/playTables'
 import styles from './Intro.module.css'
+import moonlit from './moonlit.module.css'
 import { type PictureSource, pictureUrl } from './pictures'
 
 const MOST_SKILLS = 3
@@ -23,7 +25,7 @@ export function Intro({ story, pictures, onStart }: IntroProps) {
       <Backdrop story={story} pictures={pictures} />
       <button type="button" class={styles.start} aria-label={translate('st.play.start')} onClick={onStart}>
         <StoryPicture story={story} preferHd={pictures.preferHd} eager />
-        <span class={styles.go}>
+        <span class={classes(moonlit.button, styles.go)}>
           <PlayIcon />
           {translate('st.play.start')}
         </span>

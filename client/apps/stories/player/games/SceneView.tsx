@@ -12,9 +12,10 @@ import { Caption } from './Caption'
 import type { Flow, PlayScene } from './flow'
 import { GameHost } from './GameHost'
 import type { Tone } from './game'
-import type { PlayProps } from './PlayView'
+import moonlit from './moonlit.module.css'
 import styles from './PlayView.module.css'
 import { pictureUrl, useScenePicture } from './pictures'
+import type { PlayProps } from './props'
 import { GAMES } from './registry'
 
 type SceneViewProps = {
@@ -95,7 +96,7 @@ export function SceneView({ scene, flow, play, tone, isFramed }: SceneViewProps)
       <div class={styles.foot}>
         <Caption flow={flow} play={play} />
         {canNext && (
-          <button type="button" class={styles.next} onClick={flow.next}>
+          <button type="button" class={moonlit.button} onClick={flow.next}>
             {translate('st.play.next')}
             <OnwardIcon />
           </button>
