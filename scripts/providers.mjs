@@ -1,3 +1,6 @@
+/** Where the minified app keeps the ids that a deployment sets. */
+const NO_IDS = /apple:(``|''|""),google:(``|''|"")/
+
 /** The stand-in service knows its people by such tokens. @param {string} provider */
 const tokenOf = (provider) => Buffer.from(JSON.stringify({ provider, subject: 'anna' })).toString('base64url')
 
@@ -28,15 +31,17 @@ const GOOGLE = `window.google = { accounts: { id: {
  */
 export async function offerProviders(page) {
   const { hostname } = new URL(page.url())
+  let isOffered = false
   await page.route(/\/assets\/.*\.js$/, async (route) => {
     const response = await route.fetch()
-    const code = (await response.text())
-      .replace(/apple:(``|''|""),google:(``|''|"")/, 'apple:"apple",google:"google"')
-      .replace(/[`'"]localhost[`'"]/g, JSON.stringify(hostname))
-    await route.fulfill({ response, body: code })
+    const code = await response.text()
+    const body = code.replace(NO_IDS, 'apple:"apple",google:"google"')
+    isOffered ||= body !== code
+    await route.fulfill({ response, body: body.replace(/[`'"]localhost[`'"]/g, JSON.stringify(hostname)) })
   })
   const answer = (/** @type {string} */ body) => ({ contentType: 'text/javascript', body })
   await page.route('https://appleid.cdn-apple.com/**', (route) => route.fulfill(answer(APPLE)))
   await page.route('https://accounts.google.com/**', (route) => route.fulfill(answer(GOOGLE)))
-  await page.reload()
+  await Promise.all([page.waitForResponse(/\/assets\/entry-.*\.js$/), page.reload()])
+  if (!isOffered) throw new Error('The built app has no place for the ids of Apple and Google.')
 }

@@ -1,14 +1,19 @@
 import { beforeAll, beforeEach, expect, it, test, vi } from 'vitest'
 import { TestStorage } from '../../../../tests/phone/nodeShell'
+import { HOUR_MS } from '../../../core/platform/spans'
 import { loadDiaryTexts } from '../../texts'
 import type { Dashboard, FamilyChild } from '../dashboard'
+import { endFamilyWork } from '../familyWork'
 import { updateFeedPins } from './expected'
 import { planAllChildren, planReminders } from './plan'
 import { readNotifySettings } from './settings'
 import { reminderTitleBody } from './texts'
 
 beforeAll(() => loadDiaryTexts('en'))
-beforeEach(() => vi.stubGlobal('localStorage', new TestStorage()))
+beforeEach(() => {
+  endFamilyWork()
+  vi.stubGlobal('localStorage', new TestStorage())
+})
 
 const local = (hour: number, minute = 0, day = 10) => new Date(2026, 2, day, hour, minute)
 const iso = (...time: Parameters<typeof local>) => local(...time).toISOString()
@@ -61,9 +66,15 @@ test.each<[what: string, answer: Dashboard, settings: Record<string, string>, pl
   ],
   [
     'the bedtime that has come',
-    { sleep: nap, wake: { usualMs: 2 * 3_600_000 } },
+    { sleep: nap, wake: { usualMs: 2 * HOUR_MS } },
     { 'notify.bed': '0' },
     ['15 | 13:00 | Time to sleep | Awake for 2 h, usually 2 h'],
+  ],
+  [
+    'the bedtime that a parent has moved',
+    { sleep: nap, wake: { usualMs: 2 * HOUR_MS } },
+    { 'notify.bed': '0', bedShift: JSON.stringify({ nap: { at: iso(14) } }) },
+    ['15 | 14:00 | Time to sleep | Awake for 3 h, usually 3 h'],
   ],
   [
     'a question at night waits until the morning',
