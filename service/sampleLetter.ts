@@ -1,3 +1,4 @@
+import { DAY_MS } from '../client/core/platform/spans.ts'
 import type { FeedbackCards, FeedbackMessage } from '../shared/chat/records.ts'
 import { libraryFile } from './files.ts'
 import { chime } from './musicBox.ts'
@@ -47,7 +48,7 @@ export async function sampleLetter(
     ms: 1400,
   })
   const note = { bytes: new TextEncoder().encode('Sleep well.'), type: 'text/plain' }
-  const expiresAt = new Date(now() + 86_400_000).toISOString()
+  const expiresAt = new Date(now() + DAY_MS).toISOString()
   return {
     text,
     photos: photo ? [photo] : [],

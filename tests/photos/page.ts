@@ -1,6 +1,7 @@
 /** The app without its screens: a family photographs its child, and writes down what the photo shows. */
 
 import { restoreSession } from '../../client/apps/stories/shell/phone'
+import { HOUR_MS } from '../../client/core/platform/spans'
 import { openDiaryOf } from '../../client/core/session/diaryIdentity'
 import { endSession } from '../../client/core/session/ending'
 import { setMode } from '../../client/core/session/modes'
@@ -11,7 +12,7 @@ import { drainSettled, restoreOutbox } from '../../client/core/sync/outbox'
 import { savePhoto } from '../../client/core/sync/photoQueue'
 import { apiWrite } from '../../client/core/sync/writes'
 
-const PAUSE_MS = 7 * 3_600_000
+const PAUSE_MS = 7 * HOUR_MS
 const OCCASIONS = 6
 
 const clock = Date.now

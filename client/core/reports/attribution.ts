@@ -2,13 +2,14 @@ import { clientId, platform } from '../platform/app'
 import { quietly } from '../platform/jobs'
 import { localDayKey } from '../platform/localDay'
 import { reviewPlugin } from '../platform/native/review'
+import { WEEK_MS } from '../platform/spans'
 import { apiBase } from '../request/hosts'
 import { getToken, LOCAL_TOKEN } from '../session/token'
 import { ADS_KEY, adsAttributionJson } from './ads'
 
 const FIRST_OPEN = 'nuvika.firstOpen'
 const PREDATES = 'old'
-const LATEST_MS = 604_800_000
+const LATEST_MS = WEEK_MS
 
 /** Any of these tells that the app was here before it asked where families come from. */
 const EARLIER_TRACES = [

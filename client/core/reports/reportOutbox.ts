@@ -2,6 +2,7 @@
 
 import { singleFlight } from '../platform/jobs'
 import { listOf, parseJson, recordOf } from '../platform/outside'
+import { WEEK_MS } from '../platform/spans'
 import { safeGet, safeSet } from '../platform/storage'
 import { apiBase } from '../request/hosts'
 import { storedChatToken } from '../session/chatCredential'
@@ -11,7 +12,7 @@ import { type DiagnosticReport, reportSchema } from './reportSchema'
 
 const OUTBOX = 'nuvika.diagnostics'
 const REPORTS_MAX = 10
-const KEPT_MS = 604_800_000
+const KEPT_MS = WEEK_MS
 const UPLOAD_LIMIT_MS = 10_000
 
 /** `owner`: who was signed in when the report was made. */

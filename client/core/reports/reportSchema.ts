@@ -1,7 +1,7 @@
 /** What a diagnostic report may hold. Reports wait in page storage, where anything can happen to them. */
 
 import * as z from 'zod/mini'
-import { WEEK_MS } from '../platform/spans'
+import { DAY_MS, HOUR_MS, WEEK_MS } from '../platform/spans'
 import { FAULT_STAGES, ITEM_BUCKETS, RECOVERY_CODES, STARTUP_STAGES, WAIT_BUCKETS } from '../session/recovery'
 import { nativeSigns } from '../storage/nativeStore'
 
@@ -9,7 +9,7 @@ const LONG_MS = 1_000_000_000_000
 const FARTHEST_ZONE_MINUTES = 840
 
 const AGE_BUCKETS = ['<1 ч', '<1 д', '<7 д', '<30 д', '30 д+'] as const
-const AGE_LIMITS_MS = [3_600_000, 86_400_000, WEEK_MS, 2_592_000_000]
+const AGE_LIMITS_MS = [HOUR_MS, DAY_MS, WEEK_MS, 30 * DAY_MS]
 
 /** How old something is, as reports give it: roughly. */
 export const ageBucket = (ageMs: number) =>

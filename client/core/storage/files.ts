@@ -88,11 +88,11 @@ async function copyToCache(path: string, fileName: string): Promise<string | und
 
 const writeFile = async (blob: Blob, path: string): Promise<string> => {
   const data = await toBase64(blob)
-  return (await inTime(Filesystem.writeFile({ path, data, directory: Directory.Cache }))).uri
+  return (await writeInTime(Filesystem.writeFile({ path, data, directory: Directory.Cache }))).uri
 }
 
 /** A write that gives no sign of life fails while somebody waits for it; in the background it may take its time. */
-function inTime<Result>(write: Promise<Result>): Promise<Result> {
+function writeInTime<Result>(write: Promise<Result>): Promise<Result> {
   return new Promise((resolve, reject) => {
     const timer = setTimeout(() => {
       if (!document.hidden) reject(new Error('запись файла: нет ответа'))
@@ -126,7 +126,7 @@ export async function fileFromChunks(
       return
     }
     const data = await toBase64(blob)
-    await inTime(Filesystem.appendFile({ path: fileName, data, directory: Directory.Cache }))
+    await writeInTime(Filesystem.appendFile({ path: fileName, data, directory: Directory.Cache }))
   }
   let waitingBytes = 0
   for await (const piece of pieces) {

@@ -1,6 +1,7 @@
 /** Sends what waits in the queue: one write after the other, in the order in which the family made them. */
 
 import { quietly } from '../platform/jobs'
+import { DAY_MS } from '../platform/spans'
 import { partsOf } from '../reports/failures'
 import { reportFault } from '../reports/faults'
 import { babyOf } from '../request/baby'
@@ -43,7 +44,7 @@ import { setSyncRedo } from './redo'
 export type Sender = (item: OutboxItem) => Promise<void>
 
 const HELD_AFTER_TRIES = 8
-const HELD_AFTER_MS = 86_400_000
+const HELD_AFTER_MS = DAY_MS
 const CLOCK_SLACK_MS = 300_000
 const ROW_WAIT_MS = 2_000
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { DAY_MS, HOUR_MS } from '../platform/spans'
 import { setFaultHook } from '../reports/faults'
 import { connectLocalSide, localSide } from '../request/localSide'
 import { setToken } from '../session/token'
@@ -62,7 +63,7 @@ const say = (id: string, text = 'Hello') =>
 const add = (path: string, id: string, fields = {}) => apiWrite(path, { body: { id, ...fields } })
 const edit = (path: string, body: Record<string, unknown>) => apiWrite(path, { method: 'PATCH', body })
 const after = (hours: number) =>
-  vi.spyOn(Date, 'now').mockReturnValue(performance.timeOrigin + performance.now() + hours * 3_600_000)
+  vi.spyOn(Date, 'now').mockReturnValue(performance.timeOrigin + performance.now() + hours * HOUR_MS)
 
 describe('a message to the makers', () => {
   test('waits on the device while there is no connection, and goes out once', async () => {
@@ -395,7 +396,7 @@ describe('two phones at one bed', () => {
 })
 
 test('a time in the future is refused before it is kept', async () => {
-  const tomorrow = new Date(Date.now() + 86_400_000).toISOString()
+  const tomorrow = new Date(Date.now() + DAY_MS).toISOString()
   await expect(add('/sleeps', 'late', { startedAt: tomorrow })).rejects.toMatchObject({ code: 'err.future' })
   expect(hasPending()).toBe(false)
 })

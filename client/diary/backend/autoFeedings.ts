@@ -3,6 +3,7 @@
 import { newUuid } from '../../core/platform/app'
 import { singleFlight } from '../../core/platform/jobs'
 import { recordOf } from '../../core/platform/outside'
+import { HOUR_MS } from '../../core/platform/spans'
 import { featureOn } from '../rules/features'
 import { type FeedPlan, feedPlanSlots } from '../rules/feedPlan'
 import { instantOf } from '../rules/records'
@@ -12,7 +13,7 @@ import { bumpWriteCount, changeDiary } from './router'
 
 const LOOK_BACK_MS = 172_800_000
 /** A bottle that a parent entered so near to a planned one is that one. */
-const SAME_BOTTLE_MS = 3_600_000
+const SAME_BOTTLE_MS = HOUR_MS
 
 /** Enters the bottles that are due, between two writes; answers how many. */
 export const runAutoFeedings = singleFlight(async (now: number, store: DiaryStore): Promise<number> => {

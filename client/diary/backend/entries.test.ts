@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryDiary } from '../../../tests/diary/memoryDiary'
+import { HOUR_MS } from '../../core/platform/spans'
 import type { DiaryRow, Kind } from '../../core/storage/diary'
 import { loadCatalogue } from '../../core/text/catalogue'
 import './breast'
@@ -9,7 +10,7 @@ import { dispatchLocal } from './router'
 import './sleeps'
 
 const NOW = '2026-03-08T20:00:00.000Z'
-const inHours = (hours: number) => new Date(Date.parse(NOW) + hours * 3_600_000).toISOString()
+const inHours = (hours: number) => new Date(Date.parse(NOW) + hours * HOUR_MS).toISOString()
 const id = (digit: number) => `00000000-0000-4000-8000-00000000000${digit}`
 
 let diary: ReturnType<typeof memoryDiary>

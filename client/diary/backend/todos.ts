@@ -2,7 +2,7 @@
 
 import * as z from 'zod/mini'
 import { diaryDayKey } from '../../core/platform/days'
-import { HOUR_MS } from '../../core/platform/spans'
+import { HOUR_MS, WEEK_MS } from '../../core/platform/spans'
 import { addDays } from '../rules/calendar'
 import { byText, instantOf } from '../rules/records'
 import { isRepeat, nextOccurrenceId, nthDay } from '../rules/todos'
@@ -15,7 +15,7 @@ import { created, done, signed, told } from './rows'
 
 type Todo = RowOf<'todos'>
 
-const SHOWN_DONE_MS = 604_800_000
+const SHOWN_DONE_MS = WEEK_MS
 
 const kind = z.enum(['do', 'buy', 'ask'])
 const day = z.iso.date()

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { memoryDiary } from '../../../tests/diary/memoryDiary'
 import { TestStorage } from '../../../tests/phone/nodeShell'
+import { DAY_MS } from '../../core/platform/spans'
 import { noteServerDate } from '../../core/request/serverClock'
 import { KINDS } from '../../core/storage/diary'
 import type { Baby } from '../backend/baby'
@@ -34,7 +35,6 @@ test.for<[what: string, moved: Baby[], targets: Baby[], found: (string | undefin
 })
 
 test('takes along what the diary holds, for the children as the other diary knows them', async () => {
-  const day = 86_400_000
   const note = (id: string, ageMs: number) => ({
     id,
     createdAt: new Date(Date.now() - ageMs).toISOString(),
@@ -60,7 +60,7 @@ test('takes along what the diary holds, for the children as the other diary know
         { id: 't', babyId: 'a' },
         { id: 'deleted', deletedAt: 'now' },
       ],
-      notes: [note('fresh', day), note('old', 4 * day)],
+      notes: [note('fresh', DAY_MS), note('old', 4 * DAY_MS)],
       cheatsheets: [
         { id: 'c', photoIds: ['p-sheet'] },
         { id: 'd', catalogId: 'x', photoIds: ['theirs'] },
@@ -96,7 +96,7 @@ test('takes along what the diary holds, for the children as the other diary know
 
 test('takes the latest notes along also from a phone whose clock runs ahead', async () => {
   const notes = [{ id: 'fresh', createdAt: new Date().toISOString() }]
-  const ahead = Date.now() + 365 * 86_400_000
+  const ahead = Date.now() + 365 * DAY_MS
   vi.spyOn(Date, 'now').mockReturnValue(ahead)
   noteServerDate(notes[0]?.createdAt ?? null, ahead)
   expect((await dumpDiary(memoryDiary({ meta: {}, notes }))).notes).toEqual(notes)

@@ -1,6 +1,7 @@
 /** All that a diary takes along to another account, as it was at one moment. */
 
 import { isRecord, listOf, recordOf, stringsOf } from '../../core/platform/outside'
+import { HOUR_MS } from '../../core/platform/spans'
 import { serverNow } from '../../core/request/serverClock'
 import { type DiaryRow, KINDS, type Kind, META, readAllStores, teethOf } from '../../core/storage/diary'
 import { bookPhotoIds } from '../../core/sync/bookPhotos'
@@ -13,7 +14,7 @@ import { instantOf } from '../rules/records'
 const LISTS: readonly Kind[] = ['moods', 'selfLogs', 'cheatsheets', 'todos', 'notes']
 const ROW_KINDS = KINDS.filter((kind) => !LISTS.includes(kind))
 const PLANS = ['feedPlans', 'medPlans', 'mealPlans', 'supplyPlans', 'formulaPlans'] as const
-const NOTES_LAST_MS = 72 * 3_600_000
+const NOTES_LAST_MS = 72 * HOUR_MS
 
 /** Something of a child: an entry, a tooth, a milestone or a plan. */
 export type OfBaby = { babyId?: string | null; [field: string]: unknown }

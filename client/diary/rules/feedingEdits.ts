@@ -1,9 +1,9 @@
 /** What a changed feeding is to hold: its times stay in step with each other. */
 
-import { MINUTE_MS } from '../../core/platform/spans.ts'
+import { DAY_MS, MINUTE_MS } from '../../core/platform/spans.ts'
 import { retimeBreast, type TimedFeeding } from './breastTimer.ts'
 
-const LONGEST_BOTTLE_MS = 86_400_000
+const LONGEST_BOTTLE_MS = DAY_MS
 
 const BOTTLE_FIELDS = ['amountMl', 'formulaWasteMl', 'formulaStockId', 'milk', 'via', 'waterMl'] as const
 

@@ -1,5 +1,6 @@
 /** Medical aids that a child wears: a helmet all day, an eye patch for some hours. */
 
+import { WEEK_MS } from '../../core/platform/spans'
 import { diaryText } from '../texts'
 import { inOrder, type Time } from './records'
 
@@ -19,7 +20,7 @@ export const WEAR_FORM_DEFAULTS = {
 type WearThing = keyof typeof WEAR_FORM_DEFAULTS
 
 /** No mark is longer. */
-export const WEAR_MARK_MAX_MS = 604_800_000
+export const WEAR_MARK_MAX_MS = WEEK_MS
 
 export type WornItem = {
   /** One of the things that the diary knows, or the family's own name for another. */

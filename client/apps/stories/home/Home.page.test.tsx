@@ -1,6 +1,7 @@
 import { render } from 'preact'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { pass, settled } from '../../../../tests/settled'
+import { DAY_MS } from '../../../core/platform/spans'
 import '../look/tokens.css'
 import type { LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
 import { AuthProvider } from '../../../core/session/profile'
@@ -67,7 +68,7 @@ test('a story that was left in the middle waits above the story of today', () =>
   const now = Date.now()
   const left = (id: string, ageDays: number, page = 3) => ({
     id,
-    at: now - ageDays * 86_400_000,
+    at: now - ageDays * DAY_MS,
     page,
     pages: 9,
     done: false,

@@ -5,6 +5,7 @@ import { useEffect, useState } from 'preact/hooks'
 import type { CastMember, OwnStory, StoryLibrary } from '../../../../shared/stories/records'
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
+import { WEEK_MS } from '../../../core/platform/spans'
 import { translate } from '../../../core/text/catalogue'
 import { useMediaQuery, WIDE_LANDSCAPE } from '../../../kit/mediaQuery'
 import { useOnline } from '../../../kit/online'
@@ -25,7 +26,7 @@ import { type SearchStart, Shelves, shelfStories } from './shelves'
 import { GhostShelves, GhostSky, GhostWishes, RetrySky, useSkeleton } from './skeleton'
 
 /** A story that was left longer ago is not offered to continue. */
-const CONTINUED_FOR_MS = 604_800_000
+const CONTINUED_FOR_MS = WEEK_MS
 const FIRST_TILES = 3
 
 export type HomeProps = {

@@ -6,8 +6,7 @@ import { isRecord, stringsOf } from '../../../core/platform/outside'
 import { savedStore } from '../../../core/platform/store'
 import { firstKid, kidsOf } from '../content/kids'
 import { type KidRole, STORY_LENGTHS } from '../content/vocabulary'
-import type { OrderProps, OrderStart } from './props'
-import type { Tries } from './submit'
+import type { OrderProps, OrderStart, Tries } from './props'
 
 export const MOST_HEROES = 6
 /** How the form names the reader who needs no recording. */

@@ -1,5 +1,7 @@
 import type { CastMember, LibraryStory, OwnStory } from '../../../../shared/stories/records'
 import type { NewMember } from '../content/cast'
+import type { KidRole } from '../content/vocabulary'
+import type { OrderNote } from './note'
 
 /** A library tale whose next part is to be written; `n` is the number of that part. */
 export type PreviousTale = { id: string; title: string; n: number }
@@ -36,3 +38,15 @@ export type OrderProps = OrderStart & {
   /** Opens the story in the place of the form. */
   onDone: (story: Pick<OwnStory, 'id' | 'title'>) => void
 }
+
+/** What the orders of one form have done so far: the next try goes on from there. */
+export type Tries = {
+  /** The child that got its name from this form. */
+  kid?: CastMember
+  /** A child that may have been made, though no answer came. */
+  unheardKid?: KidFields & { known: string[] }
+  /** An order that may have become a story, though no answer came. */
+  unheard?: OrderNote
+}
+
+export type KidFields = { name: string; role: KidRole }

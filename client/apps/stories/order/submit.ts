@@ -8,7 +8,6 @@ import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { createCastMember, takeTaleHero, updateCastMember } from '../content/cast'
 import { kidDrafts } from '../content/kidDrafts'
 import { readCast, uploadKidDrafts } from '../content/kidUpload'
-import type { KidRole } from '../content/vocabulary'
 import { orderStory } from '../content/writes'
 import { DEFAULT_READER } from '../voices/voices'
 import { MOST_HEROES, type OrderForm, rememberOrder, TELLER } from './draft'
@@ -22,18 +21,7 @@ import {
   type OrderNote,
   readOwnStories,
 } from './note'
-
-/** What the orders of one form have done so far: the next try goes on from there. */
-export type Tries = {
-  /** The child that got its name from this form. */
-  kid?: CastMember
-  /** A child that may have been made, though no answer came. */
-  unheardKid?: KidFields & { known: string[] }
-  /** An order that may have become a story, though no answer came. */
-  unheard?: OrderNote
-}
-
-type KidFields = { name: string; role: KidRole }
+import type { KidFields, Tries } from './props'
 
 export type Order = {
   form: OrderForm

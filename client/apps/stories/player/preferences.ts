@@ -1,6 +1,7 @@
 /** What the parent has chosen for playback on this device. */
 
 import type { Story } from '../../../../shared/stories/records'
+import { DAY_MS } from '../../../core/platform/spans'
 import { safeGet, safeSet } from '../../../core/platform/storage'
 import { savedChoice, savedSwitch, useStore } from '../../../core/platform/store'
 
@@ -11,7 +12,7 @@ export type DimDelay = (typeof DIM_DELAYS)[number]
 /** How long the night light waits before the next story when nobody can see a countdown. */
 export const AUTO_NEXT_HIDDEN_DELAY = 2_000
 
-const SLOW_PROMPT_REST_MS = 86_400_000
+const SLOW_PROMPT_REST_MS = DAY_MS
 
 const autoNext = {
   normal: savedSwitch('stories.autoNext.normal', false),

@@ -3,7 +3,7 @@ import { appVersion } from '../../../core/platform/app'
 import { hostNameOf } from '../../../core/request/hosts'
 import { currentLang } from '../../../core/text/catalogue'
 import { useMediaHost } from '../media/cdn'
-import type { VersionDetails } from './VersionFooter'
+import type { VersionDetails } from './props'
 import styles from './VersionFooter.module.css'
 
 /** Only whoever helps a family looks here, in one of two languages. */

@@ -3,10 +3,8 @@ import { appRelease, appVersion, installChannel, isNative } from '../../../core/
 import { quietly } from '../../../core/platform/jobs'
 import { AppPlugin } from '../../../core/platform/native/app'
 import { MediaRouteInfo } from './MediaRouteInfo'
+import type { VersionDetails } from './props'
 import styles from './VersionFooter.module.css'
-
-/** Which build runs here, and from where it was installed. */
-export type VersionDetails = { version: string; build?: string; channel?: string }
 
 const TAPS_TO_LOOK_INSIDE = 5
 

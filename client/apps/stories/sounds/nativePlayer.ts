@@ -5,7 +5,7 @@ import { quietly } from '../../../core/platform/jobs'
 import { Noise } from '../../../core/platform/native/noise'
 import { translate } from '../../../core/text/catalogue'
 import { BUILTIN_SOUNDS, isBuiltinSound } from './ids'
-import type { SoundPrefs } from './prefs'
+import type { SoundPrefs } from './props'
 import { builtinFiles, isSoundAvailable, librarySounds, soundTitle } from './registry'
 import { fadeMinutes } from './timer'
 

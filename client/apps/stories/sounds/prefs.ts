@@ -4,21 +4,8 @@ import { listOf, recordOf } from '../../../core/platform/outside'
 import { savedStore, useStore } from '../../../core/platform/store'
 import { BUILTIN_SOUNDS, isValidSoundId } from './ids'
 import { pushNoisePrefs } from './nativePlayer'
+import type { SoundPrefs } from './props'
 import { builtinFiles, isSoundAvailable, librarySounds } from './registry'
-
-export type SoundPrefs = {
-  id: string
-  /** Length of the timer; null plays without end. */
-  minutes: number | null
-  /** Minutes of fading before the end. */
-  fade: number
-  /** The last ones played, newest first. */
-  recent: string[]
-  /** Above 0, at most 1. */
-  vol: number
-  /** The sounds that the family keeps at hand. */
-  on: string[]
-}
 
 const MOST_RECENT = 5
 

@@ -1,10 +1,11 @@
+import { WEEK_MS } from '../../../core/platform/spans'
 import { safeGet, safeHas } from '../../../core/platform/storage'
 
 export const FIRST_LAUNCH = 'st.poll.first'
 export const POLL_DONE = 'st.poll.done'
 
 /** A family gets to know the app first. */
-const FIRST_ASKED_AFTER_MS = 604_800_000
+const FIRST_ASKED_AFTER_MS = WEEK_MS
 /** From eight in the morning until the evening belongs to the child. */
 const FIRST_HOUR = 8
 const EVENING_HOUR = 19

@@ -1,6 +1,7 @@
 /** How the app is used, as this device remembers it: it tells when a parent may be asked what they think of it. */
 
 import { stringsOf } from '../../../core/platform/outside'
+import { WEEK_MS } from '../../../core/platform/spans'
 import { safeGet, safeSet } from '../../../core/platform/storage'
 import { savedStore } from '../../../core/platform/store'
 import { askReviewIfDue } from '../../../core/reports/review'
@@ -11,7 +12,7 @@ const LAUNCHES = 'st.poll.launches'
 const CAME_BACK = 'st.poll.back'
 const FIRST_LOVED = 'st.poll.loved'
 
-const CAME_BACK_AFTER_MS = 604_800_000
+const CAME_BACK_AFTER_MS = WEEK_MS
 const MOST_FINISHED = 40
 /** So many different stories make a family that knows the app. */
 const ENOUGH_FINISHED = 2

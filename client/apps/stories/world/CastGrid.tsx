@@ -13,7 +13,7 @@ import { heroLabel } from '../content/kids'
 import { portraitUrl } from '../content/links'
 import { memberLine } from '../content/memberLabels'
 import styles from './CastGrid.module.css'
-import type { WorldTabProps } from './WorldTab'
+import type { WorldTabProps } from './props'
 
 const NAME_MIN_PX = 11
 const NO_BREAK_SPACE = '\u00a0'

@@ -8,8 +8,8 @@ import { LengthIcon, PlusIcon } from '../../../kit/moreIcons'
 import { heroLabel } from '../content/kids'
 import { roleLabel } from '../content/memberLabels'
 import { askable } from '../content/vocabulary'
+import type { WorldTabProps } from './props'
 import styles from './VoiceList.module.css'
-import type { WorldTabProps } from './WorldTab'
 
 type VoiceListProps = Pick<WorldTabProps, 'cast' | 'onVoice'>
 

@@ -1,8 +1,6 @@
 /** Who and what lives in a family's stories: heroes, places, voices. */
 
-import type { ComponentChildren } from 'preact'
 import { useState } from 'preact/hooks'
-import type { CastMember } from '../../../../shared/stories/records'
 import { useAuth } from '../../../core/session/profile'
 import { translate, translatePlural } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
@@ -12,9 +10,10 @@ import { PlaceIcon } from '../../../kit/moreIcons'
 import { Segmented } from '../../../kit/Segmented'
 import { TabHead } from '../../../kit/TabHead'
 import tab from '../../../kit/tab.module.css'
-import { importKidsFromDiary, type NewMember } from '../content/cast'
+import { importKidsFromDiary } from '../content/cast'
 import { storyErrorText } from '../content/errorText'
 import { CastGrid } from './CastGrid'
+import type { WorldTabProps } from './props'
 import { VoiceList } from './VoiceList'
 import styles from './WorldTab.module.css'
 
@@ -28,18 +27,6 @@ const HERO_QUICK_ADD = (['girl', 'boy', 'mom', 'dad', 'pet', 'toy'] as const).ma
 const PLACE_QUICK_ADD = ['st.spot.out', 'st.spot.yard', 'st.spot.granny', 'st.theme.kindergarten'] as const
 
 type Section = 'hero' | 'place' | 'voice'
-
-export type WorldTabProps = {
-  cast: CastMember[]
-  /** Stands here until it is known who the family's heroes are. */
-  wait?: ComponentChildren
-  inTopbar: boolean
-  onCard: (hero: CastMember | NewMember) => void
-  /** The member whose voice is recorded; none to choose one. */
-  onVoice: (hero?: CastMember) => void
-  onSettings: () => void
-  onChanged: () => Promise<void>
-}
 
 export default function WorldTab(props: WorldTabProps) {
   const { cast, wait, inTopbar, onCard, onVoice, onSettings, onChanged } = props

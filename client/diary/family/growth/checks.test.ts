@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { DAY_MS } from '../../../core/platform/spans'
 import { SIZE_CHARTS } from '../../rules/sizes'
 import { type CareItem, dueGrowthChecks, growthCheckDates, nextMonthBirthday } from './checks'
 import { heightAtZ } from './percentiles'
@@ -60,7 +61,7 @@ describe('the next clothing size', () => {
   const now = Date.parse('2026-06-01T10:00:00Z')
   const child = { sex: 'm' as const, birthDate: '2025-12-01' }
   const measured = (daysAgo: number, z: number) => {
-    const at = now - daysAgo * 86_400_000
+    const at = now - daysAgo * DAY_MS
     const month = (at - Date.parse('2025-11-30T23:00:00Z')) / 2_629_800_000
     return { at: new Date(at).toISOString(), heightMm: heightAtZ('m', month, z) }
   }

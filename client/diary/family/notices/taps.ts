@@ -5,6 +5,7 @@
 
 import { quietly } from '../../../core/platform/jobs'
 import { listOf, parseJson, recordOf, textFieldsOf } from '../../../core/platform/outside'
+import { DAY_MS } from '../../../core/platform/spans'
 import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
 import {
   dropWidgetWakes,
@@ -25,7 +26,7 @@ import { askWalkFeel, walkDuration } from '../weather/walkFeel'
 const WOKE_AT = 'nuvika.woke.at'
 const WOKE_KIDS = 'nuvika.woke.kids'
 const WALK_BACK_AT = 'nuvika.walkBack.at'
-const KEPT_MS = 86_400_000
+const KEPT_MS = DAY_MS
 
 type Sleep = NonNullable<Dashboard['sleep']>
 type Walk = NonNullable<Dashboard['walk']>

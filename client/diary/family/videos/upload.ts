@@ -7,6 +7,7 @@
 import { clientId } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { recordOf } from '../../../core/platform/outside'
+import { WEEK_MS } from '../../../core/platform/spans'
 import { limitFor } from '../../../core/request/api'
 import { ApiError, NetError, unreadableAnswer } from '../../../core/request/errors'
 import { apiUrl, watchNetwork } from '../../../core/request/hosts'
@@ -29,7 +30,7 @@ export { hasVideos }
 const MOMENT_VIDEO_PART = 2_097_152
 const MAX_BYTES = 20_000_000
 /** So long a video waits for its file or its moment. */
-const GRACE_MS = 604_800_000
+const GRACE_MS = WEEK_MS
 /** A service that loses so often what it had will not keep the rest either. */
 const SETBACKS_MAX = 3
 

@@ -4,9 +4,9 @@ import { quietly } from '../../../core/platform/jobs'
 import { setWidgetClothes } from '../../../core/platform/widget'
 import { byText } from '../../rules/records'
 import { type FamilyWork, familyWork, onFamilyLeft } from '../familyWork'
-import { cutoutOf } from '../growth/cutout'
 import { squarePicture } from '../pictures'
 import type { Garment } from './advice'
+import { cutoutOf } from './cutout'
 
 const ICON_PX = 96
 

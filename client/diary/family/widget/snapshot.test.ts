@@ -8,7 +8,7 @@ vi.stubGlobal('localStorage', new TestStorage())
 const picture = vi.fn<() => Promise<string>>()
 vi.mock('../pictures', () => ({ squarePicture: () => picture() }))
 vi.mock('../../../core/storage/photos', () => ({ photoUrl: async (id: string) => id }))
-vi.mock('../growth/cutout', () => ({ cutoutOf: async () => 'cutout' }))
+vi.mock('../weather/cutout', () => ({ cutoutOf: async () => 'cutout' }))
 
 const { loadDiaryTexts } = await import('../../texts')
 const { endFamilyWork, familyWork } = await import('../familyWork')

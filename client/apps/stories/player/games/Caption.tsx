@@ -7,7 +7,7 @@ import { translate } from '../../../../core/text/catalogue'
 import { classes } from '../../../../kit/classes'
 import styles from './Caption.module.css'
 import type { Flow } from './flow'
-import type { PlayProps } from './PlayView'
+import type { PlayProps } from './props'
 
 /** Without a voice somebody has to read the words out. */
 const READING_MS = 8_000

@@ -7,7 +7,7 @@ import { AdultIcon, AgainIcon, PlayIcon } from '../../../../kit/icons'
 import { Cover } from '../../art/Cover'
 import styles from './End.module.css'
 import { Backdrop, StoryPicture } from './Intro'
-import type { PlayProps } from './PlayView'
+import type { PlayProps } from './props'
 
 const MOST_OTHERS = 2
 

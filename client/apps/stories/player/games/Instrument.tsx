@@ -5,21 +5,12 @@ import { usePress } from '../../../../kit/press'
 import { prefersReducedMotion } from '../../media/viewMode'
 import type { Tone } from './game'
 import game from './game.module.css'
-import { boxStyle, type FullBox, pointerPercent, squareIn } from './geometry'
+import { boxStyle, pointerPercent, squareIn } from './geometry'
 import styles from './Instrument.module.css'
 import { BAR_NOTES } from './notes'
 import { gamePicture, ObjectArt } from './ObjectArt'
+import type { InstrumentProps } from './props'
 import { Rattle } from './Rattle'
-
-export type InstrumentProps = {
-  label: string
-  box: FullBox
-  tone: Tone
-  /** The game still waits for it. */
-  isWanted: boolean
-  /** It is about to sound. */
-  onSound: () => void
-}
 
 /** A toy that a child makes music with: `drum`, `rattle`, `bell` or `xylophone`. */
 export const Instrument = ({ item, ...props }: InstrumentProps & { item: string }) =>

@@ -5,7 +5,8 @@ import type { Story } from '../../../../../shared/stories/records'
 import { settled } from '../../../../../tests/settled'
 import { loadCurrentCatalogue, type TextKey, translate } from '../../../../core/text/catalogue'
 import { readReadingHistory } from '../../content/history'
-import { type PlayProps, PlayView } from './PlayView'
+import { PlayView } from './PlayView'
+import type { PlayProps } from './props'
 
 const PICTURE = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='
 const root = document.body.appendChild(document.createElement('div'))

@@ -1,7 +1,7 @@
 /** A play story on the whole screen: a start, its scenes one after the other, and an end. */
 
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
-import type { LibraryStory, Story } from '../../../../../shared/stories/records'
+import type { Story } from '../../../../../shared/stories/records'
 import { pinScreen, setLandscape } from '../../../../core/platform/screen'
 import { useStore } from '../../../../core/platform/store'
 import { funnelDaily } from '../../../../core/reports/funnel'
@@ -10,48 +10,19 @@ import { useNestedBack } from '../../../../kit/back'
 import { useLatest } from '../../../../kit/latest'
 import { TurnIcon } from '../../../../kit/moreIcons'
 import { recordProgress } from '../../content/history'
-import { logStoryEvent, type ReadingProgress } from '../../content/reports'
+import { logStoryEvent } from '../../content/reports'
 import { useLockedEntry } from '../book/kidLock'
 import { LanguageSheet } from '../book/LanguageSheet'
-import type { ShareControls } from '../book/props'
 import { Corner } from './Corner'
 import { End } from './End'
 import { createFlow, playScenes } from './flow'
 import { Intro } from './Intro'
 import styles from './PlayView.module.css'
-import type { PictureSource } from './pictures'
+import type { PlayProps } from './props'
 import { SceneView } from './SceneView'
 import { SkillsSummary } from './SkillsSummary'
 import { useScreenShape } from './screenShape'
 import { createToner } from './tone'
-
-export type PlayProps = PictureSource & {
-  s: Story
-  /** The narration is playing. */
-  playing: boolean
-  /** The line that is being said; -1 before the first. */
-  line: number
-  /** How much of it was said, 0 to 1. */
-  part: number
-  /** A narration that knows its lines is there. */
-  ready: boolean
-  /** How many lines it has; all of the story's, when absent. */
-  lines?: number
-  /** Says exactly this line. */
-  onLine: (line: number) => void
-  onStop?: () => void
-  onEnd: () => void
-  /** Absent where the story is the whole page: nobody is locked in there. */
-  onClose?: () => void
-  onOpen: (storyId: string) => void
-  /** What to play next. */
-  more: LibraryStory[]
-  onProgress?: (progress: ReadingProgress) => void
-  /** Shows the scene that begins with line `at`; a new `n` repeats the wish. */
-  jump?: { n: number; at: number }
-  /** On a shared page, in place of the lock. */
-  shareControls?: ShareControls
-}
 
 export function PlayView(props: PlayProps) {
   const { s, playing, line, ready, lines, jump, shareControls, onClose } = props

@@ -4,9 +4,9 @@ import { classes } from '../../../../kit/classes'
 import { useFinger } from './finger'
 import game from './game.module.css'
 import { boxStyle, squareIn } from './geometry'
-import type { InstrumentProps } from './Instrument'
 import styles from './Instrument.module.css'
 import { ObjectArt } from './ObjectArt'
+import type { InstrumentProps } from './props'
 
 const DEGREES_PER_PX = 0.7
 const WIDEST = 38
