@@ -1,4 +1,5 @@
 import preact from '@preact/preset-vite'
+import { browserslistToTargets } from 'lightningcss'
 import { defineConfig } from 'vite'
 import { linkedTexts } from './scripts/linkedTexts.mjs'
 import { pagePartOf } from './scripts/pageParts.mjs'
@@ -6,14 +7,17 @@ import { preloadStart } from './scripts/preloadStart.mjs'
 import { fillStaticPages } from './scripts/staticPages.mjs'
 import { mountService } from './service/mount.ts'
 
+/** The oldest that the app runs in. Without `ios_saf`, styles that only iPhones need would be dropped. */
+const BROWSERS = ['chrome 111', 'safari 16.4', 'ios_saf 16.4']
+
 export default defineConfig({
   plugins: [preact(), mountService(), fillStaticPages(), linkedTexts(), preloadStart()],
   css: {
     transformer: 'lightningcss',
-    lightningcss: { targets: { chrome: 111 << 16, safari: (16 << 16) | (4 << 8) } },
+    lightningcss: { targets: browserslistToTargets(BROWSERS) },
   },
   build: {
-    target: ['chrome111', 'safari16.4'],
+    target: BROWSERS.map((browser) => browser.replace(/(_saf)? /, '')),
     cssMinify: 'lightningcss',
     // Pictures stay files: inside scripts they would delay the first screen.
     assetsInlineLimit: 0,
