@@ -37,8 +37,8 @@ export type BookSegmentProps = {
   isShown: boolean
   /** On that page or beside it. */
   isNear: boolean
-  /** A scene opens here: on a new page, or after an ornament. */
-  opening?: 'page' | 'ornament'
+  /** A scene opens here without a new page. */
+  hasOrnament: boolean
   /** Tells that the name over it can be tapped. */
   hasHint: boolean
   /** The voice is saying it. */
@@ -55,14 +55,14 @@ export type BookSegmentProps = {
 const SPEAKER_HUES = [controls.lav, controls.mint, controls.peach, controls.sky, controls.sun]
 
 export function BookSegment(inputs: BookSegmentProps) {
-  const { index, segment, sounds, opening, isShown, isVoiced, tools } = inputs
+  const { index, segment, sounds, isShown, isVoiced, tools } = inputs
   const speaker = useMemo(() => speakerOf(segment, tools.cast), [segment, tools.cast])
   const isOnlySounds = Boolean(segment.soundOnly && sounds.length > 0)
   const hasSay = tools.canSay && !isOnlySounds
 
   return (
     <>
-      {opening === 'ornament' && (
+      {inputs.hasOrnament && (
         <div class={styles.ornament} aria-hidden="true">
           · ✦ ·
         </div>
@@ -79,7 +79,6 @@ export function BookSegment(inputs: BookSegmentProps) {
           inputs.isNear && styles.near,
           isVoiced && styles.voiced,
           sounds.length > 0 && styles.withSounds,
-          opening === 'page' && styles.newPage,
         )}
         data-segment={index}
         inert={!isShown}

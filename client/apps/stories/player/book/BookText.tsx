@@ -1,4 +1,4 @@
-/** The whole text of a story in columns as wide as the page, of which one is in view. */
+/** The text of a story, cut to the page in view. */
 
 import type { RefObject } from 'preact'
 import { useMemo } from 'preact/hooks'
@@ -9,7 +9,6 @@ import { BookSegment, type BookSegmentProps, type SegmentTools } from './BookSeg
 import styles from './BookText.module.css'
 import type { InkState } from './ink'
 import type { InkStyle } from './inkStyle'
-import { PAGE_GAP } from './layout'
 import type { Place } from './place'
 import type { Narration } from './props'
 
@@ -25,6 +24,7 @@ type BookTextProps = {
   /** The paragraph over which it is told that a name can be tapped. */
   hinted?: number
   flow: RefObject<HTMLDivElement | null>
+  letters: RefObject<HTMLSpanElement | null>
 }
 
 const NO_SOUNDS: never[] = []
@@ -37,6 +37,7 @@ export function BookText(inputs: BookTextProps) {
   const shown = pages[page]
   const words = useMemo(() => bySegment('w', story.words), [story.words])
   const sounds = useMemo(() => bySegment('s', story.sounds), [story.sounds])
+  const letters = useMemo(() => lettersOf(story.segments), [story.segments])
   const sceneStarts = useMemo(() => new Set(story.scenes?.map((scene) => scene.at)), [story.scenes])
 
   const inkOf = (segment: Segment, index: number): InkState | undefined => {
@@ -48,45 +49,46 @@ export function BookText(inputs: BookTextProps) {
 
   return (
     <div
-      ref={inputs.flow}
-      class={classes(styles.flow, inputs.isBig && styles.big)}
+      class={classes(styles.page, inputs.isBig && styles.big)}
       lang={story.lang}
       dir={isRtl ? 'rtl' : 'ltr'}
       data-rtl={isRtl ? '' : undefined}
       data-ink={ink}
       data-rest={playing ? undefined : ''}
-      style={{
-        transform: `translateX(calc(${isRtl ? drawn.column : -drawn.column} * (100% + ${PAGE_GAP}px)))`,
-      }}
+      style={{ height: `${drawn.height}px` }}
     >
-      {story.segments.slice(drawn.from, drawn.to).map((segment, place) => {
-        const index = drawn.from + place
-        const isNear = index >= near.from && index < near.to
-        const isLive = index === line
-        const state = isNear || isLive ? inkOf(segment, index) : undefined
-        const startsScene = index > 0 && sceneStarts.has(index)
-        return (
-          <LazySegment
-            key={index}
-            index={index}
-            segment={segment}
-            sounds={sounds.get(index) ?? NO_SOUNDS}
-            words={words.get(index) ?? NO_SOUNDS}
-            hasHint={index === inputs.hinted}
-            isShown={Boolean(shown && index >= shown.from && index < shown.to)}
-            isNear={isNear}
-            opening={startsScene ? (isTextOnly ? 'ornament' : 'page') : undefined}
-            isVoiced={playing && isLive}
-            ink={state}
-            part={state === 'live' ? voice.part : undefined}
-            partNow={state === 'live' ? voice.partNow : undefined}
-            ms={state === 'live' ? voice.lineMs : undefined}
-            run={state === 'live' && playing}
-            times={state === 'live' ? voice.lineTimes : undefined}
-            tools={tools}
-          />
-        )
-      })}
+      <span ref={inputs.letters} class={styles.letters} aria-hidden="true">
+        {letters}
+      </span>
+      <div ref={inputs.flow} style={{ transform: `translateY(${-drawn.top}px)` }}>
+        {story.segments.slice(drawn.from, drawn.to).map((segment, place) => {
+          const index = drawn.from + place
+          const isNear = index >= near.from && index < near.to
+          const isLive = index === line
+          const state = isNear || isLive ? inkOf(segment, index) : undefined
+          return (
+            <LazySegment
+              key={index}
+              index={index}
+              segment={segment}
+              sounds={sounds.get(index) ?? NO_SOUNDS}
+              words={words.get(index) ?? NO_SOUNDS}
+              hasHint={index === inputs.hinted}
+              isShown={Boolean(shown && index >= shown.from && index < shown.to)}
+              isNear={isNear}
+              hasOrnament={isTextOnly && index > 0 && sceneStarts.has(index)}
+              isVoiced={playing && isLive}
+              ink={state}
+              part={state === 'live' ? voice.part : undefined}
+              partNow={state === 'live' ? voice.partNow : undefined}
+              ms={state === 'live' ? voice.lineMs : undefined}
+              run={state === 'live' && playing}
+              times={state === 'live' ? voice.lineTimes : undefined}
+              tools={tools}
+            />
+          )
+        })}
+      </div>
     </div>
   )
 }
@@ -94,6 +96,9 @@ export function BookText(inputs: BookTextProps) {
 /** Only the segments that the voice or a turn concerns are drawn again. */
 const LazySegment = (inputs: BookSegmentProps) =>
   useMemo(() => <BookSegment {...inputs} />, Object.values(inputs))
+
+const lettersOf = (segments: readonly Segment[]) =>
+  [...new Set(segments.flatMap(({ text }) => [...text]))].join('')
 
 type Keyed<Entry> = Entry & { key: string }
 

@@ -43,10 +43,11 @@ export function BookView(inputs: BookProps) {
 
   const sheet = useRef<HTMLDivElement>(null)
   const flow = useRef<HTMLDivElement>(null)
+  const letters = useRef<HTMLSpanElement>(null)
   const pictures = useRef<HTMLDivElement>(null)
 
   const look = [hasBigLetters, kid.isOn, marks]
-  const place = usePlace(inputs, { flow, isRtl, isTextOnly, look }, kid.isOn)
+  const place = usePlace(inputs, { sheet, flow, letters, isTextOnly, look }, kid.isOn)
   const { pages, page, isCover, isEnd, isAlong } = place
   const scene = pages[page]?.scene ?? -1
   const turning = { page, pageCount: pages.length, scene, isRtl, turn: place.turn, sheet, pictures }
@@ -142,6 +143,7 @@ export function BookView(inputs: BookProps) {
                 tools={tools}
                 hinted={kid.isOn ? undefined : hinted}
                 flow={flow}
+                letters={letters}
               />
             </div>
           </main>

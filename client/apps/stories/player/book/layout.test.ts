@@ -1,15 +1,17 @@
 import { expect, test } from 'vitest'
 import {
+  type Block,
   cutIndex,
   fallbackSpans,
   insertSpans,
   pageStart,
   pagesOf,
+  placeOf,
   type SegmentSpan,
-  textAround,
+  spansOf,
 } from './layout'
 
-const on = (a: number, b = a, cuts = [1]): SegmentSpan => ({ a, b, cuts })
+const on = (a: number, b = a, cuts = [1]): SegmentSpan => ({ a, b, cuts, ends: cuts })
 
 test('before the text is measured, each scene is a page', () => {
   const scenes = [{ at: 0 }, { at: 4 }, { at: 9 }]
@@ -65,8 +67,80 @@ test('a stretch measured by itself takes its place among the other pages', () =>
   ])
 })
 
-test('the text around a page begins where a page begins by itself', () => {
-  expect(textAround(SPANS, PAGES, 3)).toEqual({ from: 0, to: 4 })
-  const plain = [on(0), on(1), on(2), on(3), on(4)]
-  expect(textAround(plain, pagesOf(plain, []), 3)).toEqual({ from: 2, to: 5 })
+/** A paragraph of so many lines of 10 px, under an ornament of so many px. */
+const paragraph = (count: number, { top = 0, opensPage = false, widows = 2 } = {}): Block => ({
+  height: top + count * 10,
+  top,
+  foot: 0,
+  opensPage,
+  lines: Array.from({ length: count }, (_, line) => top + (line + 1) * 10),
+  orphans: 2,
+  widows,
+})
+
+test.each<[what: string, blocks: Block[], pages: [top: number, height: number][]]>([
+  [
+    'a paragraph stays whole',
+    [paragraph(6), paragraph(6)],
+    [
+      [0, 60],
+      [60, 60],
+    ],
+  ],
+  [
+    'a scene opens a page',
+    [paragraph(2), paragraph(2, { opensPage: true })],
+    [
+      [0, 20],
+      [20, 20],
+    ],
+  ],
+  [
+    'one that no page can hold is parted',
+    [paragraph(6), paragraph(14)],
+    [
+      [0, 100],
+      [100, 100],
+    ],
+  ],
+  [
+    'no line stands alone at the foot',
+    [paragraph(9), paragraph(12)],
+    [
+      [0, 90],
+      [90, 100],
+      [190, 20],
+    ],
+  ],
+  [
+    'nor at the head',
+    [paragraph(11)],
+    [
+      [0, 90],
+      [90, 20],
+    ],
+  ],
+  [
+    'an ornament stays with its words',
+    [paragraph(7), paragraph(12, { top: 20 })],
+    [
+      [0, 70],
+      [70, 100],
+      [170, 40],
+    ],
+  ],
+  [
+    'no rule leaves words without a page',
+    [paragraph(12, { widows: 11 })],
+    [
+      [0, 100],
+      [100, 20],
+    ],
+  ],
+])('on pages of ten lines, %s', (_, blocks, places) => {
+  const spans = spansOf(blocks, 100)
+  const pages = pagesOf(spans, [])
+  expect(
+    pages.map((_, page) => placeOf(spans, pages, page, 0)).map(({ top, height }) => [top, height]),
+  ).toEqual(places)
 })

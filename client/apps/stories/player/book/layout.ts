@@ -3,15 +3,29 @@
 import type { Scene } from '../../../../../shared/stories/records'
 import { sceneIndexAt } from '../../content/playTables'
 
-/** Between two pages of the flow, in px. */
-export const PAGE_GAP = 32
-
 export type SegmentSpan = {
   /** The pages on which the segment begins and ends. */
   a: number
   b: number
-  /** For each of its pages, the share of its height that lies there and before. */
+  /** For each of its pages, the share of its words that lies there and before. */
   cuts: number[]
+  /** For each of its pages, how far down it reaches there, in px from where the segment before it ends. */
+  ends: number[]
+}
+
+/** A segment as it lies in the text, with all that belongs to it; in px from where the segment before it ends. */
+export type Block = {
+  height: number
+  /** An ornament or a hint stands over it, down to here. */
+  top: number
+  /** The empty space under it, for which there needn't be room. */
+  foot: number
+  opensPage: boolean
+  /** Where its lines end, when it may have to be parted. */
+  lines: readonly number[]
+  /** So many of them stay together at the foot of a page, and at the head of the next one. */
+  orphans: number
+  widows: number
 }
 
 export type BookPage = {
@@ -33,7 +47,7 @@ export function fallbackSpans(count: number, scenes: Scenes): SegmentSpan[] {
   let page = 0
   return Array.from({ length: count }, (_, segment) => {
     while ((starts[page + 1] ?? Number.POSITIVE_INFINITY) <= segment) page += 1
-    return { a: page, b: page, cuts: [1] }
+    return { a: page, b: page, cuts: [1], ends: [0] }
   })
 }
 
@@ -70,28 +84,96 @@ export function pageStart(
   return [from, span?.cuts[page - span.a - 1] ?? 0]
 }
 
-/** Reads the pages off the laid-out flow; nothing while it has no width. */
-export function measureSpans(flow: HTMLElement, isRtl: boolean): SegmentSpan[] | undefined {
+/** Reads the segments off the laid-out text; nothing while it has no room. */
+export function measureBlocks(
+  flow: HTMLElement,
+  room: number,
+  opensPage: (segment: number) => boolean,
+): Block[] | undefined {
   const box = flow.getBoundingClientRect()
-  if (box.width === 0) return undefined
-  const pageOf = (rect: DOMRect) => {
-    const distance = isRtl ? box.right - rect.right : rect.left - box.left
-    return Math.round(Math.abs(distance) / (box.width + PAGE_GAP))
-  }
-  return Array.from(flow.querySelectorAll('[data-segment]'), (segment) => {
-    const rects = [...segment.getClientRects()]
-    const [first] = rects
-    const last = rects.at(-1)
-    if (!first || !last) return { a: 0, b: 0, cuts: [1] }
-    const total = rects.reduce((sum, rect) => sum + rect.height, 0) || 1
-    let above = 0
-    const cuts = rects.map((rect) => {
-      above += rect.height
-      return above / total
-    })
-    cuts[cuts.length - 1] = 1
-    return { a: pageOf(first), b: pageOf(last), cuts }
+  if (box.width === 0 || room === 0) return undefined
+  let above = box.top
+  return Array.from(flow.querySelectorAll<HTMLElement>('[data-segment]'), (segment) => {
+    const { top, bottom } = segment.getBoundingClientRect()
+    const start = above
+    above = bottom
+    return {
+      height: bottom - start,
+      top: top - start,
+      foot: bottom - (segment.lastElementChild?.getBoundingClientRect().bottom ?? bottom),
+      opensPage: opensPage(Number(segment.dataset.segment)),
+      ...(bottom - start > room ? linesOf(segment, start) : WHOLE),
+    }
   })
+}
+
+const WHOLE = { lines: [], orphans: 0, widows: 0 }
+
+function linesOf(segment: HTMLElement, start: number): Pick<Block, 'lines' | 'orphans' | 'widows'> {
+  const words = segment.querySelector('p')
+  if (!words) return WHOLE
+  const { top, height } = words.getBoundingClientRect()
+  const { lineHeight, orphans, widows } = getComputedStyle(words)
+  const count = Math.max(1, Math.round(height / Number.parseFloat(lineHeight)))
+  return {
+    lines: Array.from({ length: count }, (_, line) => top - start + ((line + 1) * height) / count),
+    orphans: Number(orphans),
+    widows: Number(widows),
+  }
+}
+
+/** Lays the segments on pages of this height: each stays whole where a page can hold it. */
+export function spansOf(blocks: readonly Block[], room: number): SegmentSpan[] {
+  let page = 0
+  let left = room
+  const turn = () => {
+    page += 1
+    left = room
+  }
+  return blocks.map((block, index) => {
+    const { height, top, foot, opensPage } = block
+    const needed = height - foot
+    const fits = needed <= left || (needed > room && partingOf(block, 0, left) !== undefined)
+    if (index > 0 && (opensPage || !fits)) turn()
+    const a = page
+    const ends: number[] = []
+    let from = 0
+    while (needed - from > left) {
+      const end =
+        partingOf(block, from, left) ?? block.lines.findLast((line) => line > from && line - from <= left)
+      if (end === undefined) break
+      ends.push(end)
+      from = end
+      turn()
+    }
+    ends.push(height)
+    left -= height - from
+    return { a, b: page, cuts: ends.map((end) => (end - top) / (height - top || 1)), ends }
+  })
+}
+
+/** The lowest place to part a segment at, so that no few lines of it stand alone. */
+function partingOf({ lines, orphans, widows }: Block, from: number, room: number): number | undefined {
+  const places = lines.slice(Math.max(0, orphans - 1), Math.max(0, lines.length - widows))
+  return places.findLast((place) => place > from && place - from <= room)
+}
+
+/** The part of the text that is a page, in whole px from the top of the segment `first`. */
+export function placeOf(
+  spans: readonly SegmentSpan[],
+  pages: readonly BookPage[],
+  page: number,
+  first: number,
+): { top: number; height: number } {
+  const { from, to } = pages[page] ?? { from: first, to: first }
+  const heightTo = (segment: number) =>
+    spans.slice(first, segment).reduce((height, { ends }) => height + (ends.at(-1) ?? 0), 0)
+  const endOn = (segment: number, onPage: number) => {
+    const span = spans[segment]
+    return span?.ends[onPage - span.a] ?? 0
+  }
+  const top = Math.round(heightTo(from) + endOn(from, page - 1))
+  return { top, height: Math.round(heightTo(to - 1) + endOn(to - 1, page)) - top }
 }
 
 /** Puts a measured stretch of the text, which begins a page, into what is known or guessed of the rest. */
@@ -112,13 +194,7 @@ export function insertSpans(rest: SegmentSpan[], from: number, found: SegmentSpa
 const moved = (span: SegmentSpan, pages: number): SegmentSpan =>
   pages === 0 ? span : { ...span, a: span.a + pages, b: span.b + pages }
 
-/** The text of a page and of those beside it, from a segment on that begins a page by itself. */
-export function textAround(
-  spans: readonly SegmentSpan[],
-  pages: readonly BookPage[],
-  page: number,
-): TextRange {
-  let from = (pages[page - 1] ?? pages[page])?.from ?? 0
-  while (from > 0 && spans[from]?.a === spans[from - 1]?.b) from -= 1
-  return { from, to: (pages[page + 1] ?? pages.at(-1))?.to ?? 0 }
+/** The text of a page and of those beside it. */
+export function textAround(pages: readonly BookPage[], page: number): TextRange {
+  return { from: (pages[page - 1] ?? pages[page])?.from ?? 0, to: (pages[page + 1] ?? pages.at(-1))?.to ?? 0 }
 }

@@ -6,9 +6,11 @@ import {
   type BookPage,
   fallbackSpans,
   insertSpans,
-  measureSpans,
+  measureBlocks,
   pagesOf,
+  placeOf,
   type SegmentSpan,
+  spansOf,
   type TextRange,
   textAround,
 } from './layout'
@@ -17,8 +19,11 @@ import {
 export type Anchor = { segment: number; offset: number }
 
 export type TextLayout = {
+  /** As large as a page. */
+  sheet: RefObject<HTMLElement | null>
   flow: RefObject<HTMLElement | null>
-  isRtl: boolean
+  /** Each letter of the story: it gets another width with any other size or font. */
+  letters: RefObject<HTMLElement | null>
   /** Scenes follow each other on the same page. */
   isTextOnly: boolean
   /** All else that the lines depend on. */
@@ -31,8 +36,8 @@ export type Pagination = {
   page: number
   /** The pages come from the laid-out text, not from a guess. */
   isMeasured: boolean
-  /** The segments that are laid out, and the column among them that is the page in view. */
-  drawn: TextRange & { column: number }
+  /** The segments that are laid out, and the part of them that is the page in view, in px. */
+  drawn: TextRange & { top: number; height: number }
   /** The segments of that page and of those beside it. */
   near: TextRange
 }
@@ -54,11 +59,11 @@ type Measured = { layout: object; from: number; spans: SegmentSpan[] }
  */
 export function usePagination(story: Story, text: TextLayout, isOpen: boolean, anchor: Anchor): Pagination {
   const { segments, scenes = NO_SCENES } = story
-  const { flow, isRtl, isTextOnly } = text
+  const { sheet, flow, letters, isTextOnly } = text
   const count = segments.length
   const [changes, remeasure] = useReducer((times: number, _: undefined) => times + 1, 0)
   // A new record for every layout of the lines: what was measured holds only for its own.
-  const layout = useMemo(() => ({}), [segments, isRtl, isTextOnly, changes, ...text.look])
+  const layout = useMemo(() => ({}), [segments, isTextOnly, changes, ...text.look])
 
   const [found, setFound] = useState<Measured>()
   const whole = useRef<Measured>(undefined)
@@ -76,7 +81,7 @@ export function usePagination(story: Story, text: TextLayout, isOpen: boolean, a
   const page = pageOf(anchor, spans, pages)
 
   const settled = useSettled(page)
-  const near = useMemo(() => textAround(spans, pages, settled), [spans, pages, settled])
+  const near = useMemo(() => textAround(pages, settled), [pages, settled])
   const shown = pages[page]
   const steps = useRef<TextRange & { layout: object }>(undefined)
   const step = useRedraw()
@@ -89,7 +94,7 @@ export function usePagination(story: Story, text: TextLayout, isOpen: boolean, a
     steps.current = { layout, from: 0, to: count }
   }
   const isNear = shown && near.from <= shown.from && shown.to <= near.to
-  const aroundPage = isNear ? near : textAround(spans, pages, page)
+  const aroundPage = isNear ? near : textAround(pages, page)
   const { from, to } = isFresh ? aroundPage : (steps.current ?? { from: 0, to: 0 })
 
   useEffect(() => {
@@ -104,41 +109,32 @@ export function usePagination(story: Story, text: TextLayout, isOpen: boolean, a
 
   useLayoutEffect(() => {
     if (isFresh) return
-    const measured = flow.current && measureSpans(flow.current, isRtl)
-    if (measured) setFound({ layout, from, spans: measured })
+    const room = sheet.current?.clientHeight ?? 0
+    const opensPage = (one: number) => !isTextOnly && scenes.some((scene) => scene.at === one)
+    const blocks = flow.current && measureBlocks(flow.current, room, opensPage)
+    if (blocks) setFound({ layout, from, spans: spansOf(blocks, room) })
   }, [isOpen, isFresh, layout, from, to])
 
   const size = useRef('')
   useLayoutEffect(() => {
-    const element = flow.current
-    if (!isOpen || !element) return
+    const [page, line] = [sheet.current, letters.current]
+    if (!isOpen || !page || !line) return
     const follow = () => {
-      const now = `${element.clientWidth} ${element.clientHeight} ${getComputedStyle(element).fontSize}`
+      const now = `${page.clientWidth} ${page.clientHeight} ${line.offsetWidth}`
       if (now === size.current) return
       if (size.current) remeasure(undefined)
       size.current = now
     }
     // The screen may have been turned while the cover was shown.
     follow()
+    // A font that comes late is told of by its letters: Safari has no event for it.
     const sizes = new ResizeObserver(follow)
-    sizes.observe(element)
-    // The phone's own letter size may have been changed while the app was away.
-    document.addEventListener('visibilitychange', follow)
-    // A font that comes late moves lines on any page, but not the flow's own box.
-    const onFonts = ({ fontfaces }: FontFaceSetLoadEvent) => {
-      const { fontFamily } = getComputedStyle(element)
-      if (fontfaces.some(({ family }) => fontFamily.includes(family.replaceAll('"', ''))))
-        remeasure(undefined)
-    }
-    document.fonts.addEventListener('loadingdone', onFonts)
-    return () => {
-      sizes.disconnect()
-      document.removeEventListener('visibilitychange', follow)
-      document.fonts.removeEventListener('loadingdone', onFonts)
-    }
+    sizes.observe(page)
+    sizes.observe(line)
+    return () => sizes.disconnect()
   }, [isOpen])
 
-  const drawn = { from, to, column: page - (spans[from]?.a ?? 0) }
+  const drawn = { from, to, ...placeOf(spans, pages, page, from) }
   return { spans, pages, page, isMeasured: known !== undefined, drawn, near: aroundPage }
 }
 
