@@ -44,6 +44,8 @@ export async function startWebKit() {
   await send('/window/rect', SIZE)
   return {
     send,
+    /** What is painted, as PNG in base64. @returns {Promise<string>} */
+    shot: () => ask('GET', `/session/${sessionId}/screenshot`),
     async close() {
       await ask('DELETE', `/session/${sessionId}`).catch(() => {})
       stop()
