@@ -7,7 +7,7 @@ import { diaryDayKey } from '../../core/platform/days'
 import { DAY_MS, HOUR_MS } from '../../core/platform/spans'
 import { medicineKey } from '../../core/sync/medPlans'
 import { addDays, instantOn } from './calendar'
-import { medDueOn, type PlannedMedicine } from './medicinePlans'
+import { doseAt, medDueOn, type PlannedMedicine } from './medicinePlans'
 import { CLOCKS_DIFFER_MS, type HealthEntry, inOrder, instantOf } from './records'
 
 /** What is given in the evening was for this day, however late, unless the next day's dose is as near as this. */
@@ -76,6 +76,18 @@ export const openDoses = (
     .flatMap((later) => dueDoses(plan, entries, addDays(diaryDayKey(now), later), now))
     .filter(({ given }) => !given)
     .map((dose) => ({ ...dose, at: instantOn(dose.day, dose.time) }))
+
+/** What the plan asks for at the open time nearest to a moment. It may be less by now than was given last. */
+export function openDoseText(
+  plan: PlannedMedicine,
+  entries: readonly HealthEntry[],
+  now: number,
+  moment = now,
+): string | null {
+  const distance = ({ at }: { at: number }) => Math.abs(at - moment)
+  const [next] = openDoses(plan, entries, now).sort((one, other) => distance(one) - distance(other))
+  return next ? doseAt(plan, next.time) : plan.dose
+}
 
 /** The day whose plan a dose belongs to; none when nothing was due. */
 function dayOfDose(plan: Plan, instant: number, named: string | undefined): string | undefined {

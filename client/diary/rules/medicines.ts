@@ -4,7 +4,7 @@ import { diaryDayKey } from '../../core/platform/days'
 import { HOUR_MS, WEEK_MS } from '../../core/platform/spans'
 import { medicineKey } from '../../core/sync/medPlans'
 import { addDays, dayCount } from './calendar'
-import { type Dose, dueDoses, isDose, isPast, openDoses } from './dueDoses'
+import { type Dose, dueDoses, isDose, isPast, openDoses, openDoseText } from './dueDoses'
 import { doseAt, type PlannedMedicine } from './medicinePlans'
 import { type HealthEntry, inOrder, instantOf } from './records'
 
@@ -104,11 +104,7 @@ export function todayMeds(
     const due = dueDoses(plan, entries, today, now)
     if (due.length === 0) return []
     const [last = null] = newestFirst(due.flatMap(({ given }) => given ?? []))
-    // The plan may ask for less by now than was given last.
-    const [next] = openDoses(plan, entries, now).sort(
-      (one, other) => Math.abs(one.at - now) - Math.abs(other.at - now),
-    )
-    return { ...medicine, dose: next ? doseAt(plan, next.time) : medicine.dose, today: last }
+    return { ...medicine, dose: openDoseText(plan, entries, now), today: last }
   })
 }
 

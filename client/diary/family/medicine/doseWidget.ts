@@ -5,7 +5,14 @@ import { NotificationIdRanges } from '../../../core/platform/noticeIds'
 import { recordOf } from '../../../core/platform/outside'
 import { instantOf } from '../../rules/records'
 import type { PlacedNotice } from '../notices/setNotices'
-import { type ChildNames, doseTexts, type PlannedDose, plannedMedicine, recordOfMedicine } from './doses'
+import {
+  amountAt,
+  type ChildNames,
+  doseTexts,
+  type PlannedDose,
+  plannedMedicine,
+  recordOfMedicine,
+} from './doses'
 import { type SelfMeds, takenOn } from './ownMedicines'
 import type { Plans, Records } from './records'
 import type { DoseReminder } from './settings'
@@ -55,7 +62,7 @@ export function doseWidgetGroup(
     const { baby, med, hours } = setting
     const notice = noticeOf(setting)
     const name = record.medName.trim()
-    const dose = record.doseText?.trim() || null
+    const dose = amountAt(setting, record, plans, now)
     const until = instantOf(record.untilAt)
     return {
       kind: 'dose',

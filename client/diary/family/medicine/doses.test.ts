@@ -132,6 +132,16 @@ describe('doses are called for', () => {
     expect(times().slice(0, 4)).toEqual(['27. 08:00', '27. 16:00', '28. 00:00', '28. 00:05'])
   })
 
+  it('with the amount that the plan has now, and not counted from a dose that a wrong clock noted', async () => {
+    remind(EVERY)
+    medicines.mia = [{ ...syrup, at: given(30, 6) }]
+    plans = [{ babyId: 'mia', items: [{ name: 'Syrup', dose: '2.5 ml', times: ['06:00', '12:00'] }] }]
+    events = [medicines.mia[0] ?? {}, syrup]
+    await queueDoseReminders()
+    expect(times()).toEqual(['27. 12:00'])
+    expect(shell.notices.waiting()[0]?.notice.body).toBe('6 h since the last dose · 2.5 ml')
+  })
+
   it('by the child’s name in a family with several, and not during a pause', async () => {
     localStorage.setItem(
       'nuvika.me',

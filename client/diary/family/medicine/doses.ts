@@ -6,9 +6,9 @@ import { medicineKey } from '../../../core/sync/medPlans'
 import { isolated } from '../../../core/text/locale'
 import { currentLang } from '../../../core/text/lookup'
 import { minutesOf, timeOfDay } from '../../rules/calendar'
-import { openDoses } from '../../rules/dueDoses'
+import { isPast, openDoses, openDoseText } from '../../rules/dueDoses'
 import { doseAt, type PlannedMedicine, planEnded } from '../../rules/medicinePlans'
-import { instantOf } from '../../rules/records'
+import { type HealthEntry, inOrder, instantOf, type Time } from '../../rules/records'
 import { diaryText } from '../../texts'
 import { childName, withName } from '../names'
 import { phoneTime } from '../phoneTime'
@@ -30,17 +30,30 @@ export const recordOfMedicine = ({ baby, med }: DoseReminder, records: Records):
   records.get(baby)?.find(({ medName }) => medicineKey(medName) === med)
 
 /** The medicine in the child's plan, as long as it is given at fixed times. */
-export const plannedMedicine = (
-  { baby, med }: DoseReminder,
+export function plannedMedicine(
+  setting: DoseReminder,
   plans: Plans,
   now: number,
-): PlannedMedicine | undefined =>
-  plans
-    .get(baby)
-    ?.items.find(
-      (item) =>
-        medicineKey(item.name) === med && item.sched?.kind !== 'prn' && !planEnded(item, diaryDayKey(now)),
-    )
+): PlannedMedicine | undefined {
+  const plan = planOf(setting, plans, now)
+  return plan?.sched?.kind === 'prn' ? undefined : plan
+}
+
+const planOf = ({ baby, med }: DoseReminder, plans: Plans, now: number) =>
+  plans.get(baby)?.items.find((item) => medicineKey(item.name) === med && !planEnded(item, diaryDayKey(now)))
+
+/** How much the child gets at a time: what its plan asks for by now, or else as much as it got last. */
+export function amountAt(
+  setting: DoseReminder,
+  { doseText }: MedicineRecord,
+  plans: Plans,
+  now: number,
+  at = now,
+): string | null {
+  const plan = planOf(setting, plans, now)
+  if (!plan) return doseText?.trim() || null
+  return openDoseText(plan, plans.get(setting.baby)?.rows ?? [], now, at)
+}
 
 /** Reminders whose medicine has ended, or is no longer given like that. */
 export const staleDoseReminders = (
@@ -64,7 +77,9 @@ export function planDoses(
 ): PlannedDose[] {
   return settings
     .flatMap((setting) =>
-      setting.mode === 'plan' ? plannedDoses(setting, plans, now) : recordedDoses(setting, records, now),
+      setting.mode === 'plan'
+        ? plannedDoses(setting, plans, now)
+        : recordedDoses(setting, records, now, plans),
     )
     .filter(({ at }) => at > now)
     .sort((one, other) => one.at - other.at)
@@ -83,26 +98,36 @@ function plannedDoses(setting: DoseReminder, plans: Plans, now: number): Planned
   }))
 }
 
-function recordedDoses(setting: DoseReminder, records: Records, now: number): PlannedDose[] {
+function recordedDoses(setting: DoseReminder, records: Records, now: number, plans: Plans): PlannedDose[] {
   const record = recordOfMedicine(setting, records)
   if (!record || setting.mode === 'plan') return []
-  const medicine = {
-    baby: setting.baby,
-    med: setting.med,
+  const { baby, med } = setting
+  const medicine = (at: number) => ({
+    ...{ baby, med, at },
     name: record.medName.trim(),
-    dose: record.doseText?.trim() || null,
-  }
-  const last = instantOf(record.at)
+    dose: amountAt(setting, record, plans, now, at),
+  })
+  const last = lastGiven(record, plans.get(baby)?.rows ?? [], now)
   const doses: PlannedDose[] =
     setting.mode === 'every'
-      ? [{ ...medicine, mode: 'every', hours: setting.hours, at: last + setting.hours * HOUR_MS }]
-      : dailyTimes(setting.at, record, now).map((at) => ({ ...medicine, mode: 'daily', at }))
+      ? [{ ...medicine(instantOf(last) + setting.hours * HOUR_MS), mode: 'every', hours: setting.hours }]
+      : dailyTimes(setting.at, last, now).map((at) => ({ ...medicine(at), mode: 'daily' }))
   return doses.filter(({ at }) => !(at > instantOf(record.untilAt)))
 }
 
-function dailyTimes(minute: number, { medName, at }: MedicineRecord, now: number): number[] {
-  const plan = { name: medName, times: [timeOfDay(minute)] }
-  return openDoses(plan, [{ kind: 'med', medName, at }], now).map(({ day }) => phoneTime(day, minute))
+/** A dose that lies ahead was noted by a wrong clock: the one before it counts. */
+function lastGiven(record: MedicineRecord, rows: readonly HealthEntry[], now: number): Time | undefined {
+  if (isPast(record, now)) return record.at
+  const isMeant = (row: HealthEntry) =>
+    medicineKey(row.medName) === medicineKey(record.medName) && isPast(row, now)
+  return inOrder(rows.filter(isMeant), ({ at }) => at).at(-1)?.at
+}
+
+function dailyTimes(minute: number, last: Time | undefined, now: number): number[] {
+  const plan = { name: 'daily', times: [timeOfDay(minute)] }
+  return openDoses(plan, [{ kind: 'med', medName: plan.name, at: last }], now).map(({ day }) =>
+    phoneTime(day, minute),
+  )
 }
 
 /** By the ids of the children; for a family that is reminded for several of them. */

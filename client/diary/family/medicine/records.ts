@@ -42,6 +42,7 @@ const plans = z.array(
   }),
 )
 
+/** What is planned for a child, and what it was given. */
 export type ChildPlan = { items: PlannedMedicine[]; rows: HealthEntry[] }
 /** By the ids of the children. */
 export type Records = ReadonlyMap<string, readonly MedicineRecord[]>
@@ -95,19 +96,13 @@ export async function fetchMedPlans(childIds: readonly string[], whom = FROM_DIA
     throw error
   })
   const all = z.parse(plans, answer)
-  const planned = all.filter(({ babyId, items }) => childIds.includes(babyId) && items.length > 0)
-  const rows = await ofChildren(
-    planned.map(({ babyId }) => babyId),
-    '/health/events?kind=med&limit=100&',
-    given,
-    whom,
-  )
+  const rows = await ofChildren(childIds, '/health/events?kind=med&limit=100&', given, whom)
   return new Map(
-    planned.map(({ babyId, items }) => [
-      babyId,
+    childIds.map((id) => [
+      id,
       {
-        items: normMedPlans(items),
-        rows: (rows.get(babyId) ?? []).map((row) => ({ ...row, kind: 'med' as const })),
+        items: normMedPlans(all.find(({ babyId }) => babyId === id)?.items ?? []),
+        rows: (rows.get(id) ?? []).map((row) => ({ ...row, kind: 'med' as const })),
       },
     ]),
   )

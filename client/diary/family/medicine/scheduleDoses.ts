@@ -19,7 +19,7 @@ import { forgetNotices, type Notice, setNotices } from '../notices/setNotices'
 import { type ChildNames, doseTexts, type PlannedDose, planDoses, staleDoseReminders } from './doses'
 import { doseWidgetGroup, ownWidgetGroup } from './doseWidget'
 import { readSelfMeds, type SelfMeds, selfMedTimes } from './ownMedicines'
-import { FROM_SERVICE, fetchDoseMeds, fetchMedPlans } from './records'
+import { FROM_SERVICE, fetchDoseMeds, fetchMedPlans, type Plans } from './records'
 import { type DoseReminder, dropDoseReminders, readDoseReminders } from './settings'
 
 const COUNTED_ON = 'nuvika.notify.dose.on'
@@ -65,10 +65,14 @@ async function setDoses(now: number, work: FamilyWork): Promise<void> {
 const childrenOf = (settings: readonly DoseReminder[]) => [...new Set(settings.map(({ baby }) => baby))]
 
 async function factsFor(settings: readonly DoseReminder[], whom?: ApiOptions) {
-  const isPlanned = ({ mode }: DoseReminder) => mode === 'plan'
+  const recorded = settings.filter(({ mode }) => mode !== 'plan')
   const [records, plans] = await Promise.all([
-    fetchDoseMeds(childrenOf(settings.filter((setting) => !isPlanned(setting))), whom),
-    fetchMedPlans(childrenOf(settings.filter(isPlanned)), whom),
+    fetchDoseMeds(childrenOf(recorded), whom),
+    fetchMedPlans(childrenOf(settings), whom).catch((error: unknown): Plans => {
+      // Others only take their amounts from a plan.
+      if (recorded.length < settings.length) throw error
+      return new Map()
+    }),
   ])
   return { records, plans }
 }
