@@ -4,7 +4,7 @@ import { parseJson, stringsOf } from '../../../core/platform/outside'
 import { isPaused } from '../../../core/platform/pause'
 import { safeGet } from '../../../core/platform/storage'
 import { isolated } from '../../../core/text/locale'
-import { currentLang } from '../../../core/text/lookup'
+import { currentLang, translate } from '../../../core/text/lookup'
 import { minutesOf } from '../../rules/calendar'
 import { diaryText } from '../../texts'
 import { scheduler } from './scheduler'
@@ -31,7 +31,9 @@ export function planMealReminders(
       const name = names.size > 1 && names.get(babyId)
       return items.map((meal) => {
         const minutes = minutesOf(meal.time)
-        const body = name ? `${isolated(name)}: ${isolated(meal.name)}` : meal.name
+        const body = name
+          ? translate('a11y.named', { name: isolated(name), value: isolated(meal.name) })
+          : meal.name
         return { hour: Math.floor(minutes / 60), minute: minutes % 60, body }
       })
     })

@@ -4,7 +4,7 @@ import { diaryDayKey } from '../../../core/platform/days'
 import { localDayKey } from '../../../core/platform/localDay'
 import { isPaused } from '../../../core/platform/pause'
 import { HOUR_MS } from '../../../core/platform/spans'
-import { isolated } from '../../../core/text/locale'
+import { commaList, isolated } from '../../../core/text/locale'
 import { currentLang, intlLocale } from '../../../core/text/lookup'
 import { addDays, minutesOf } from '../../rules/calendar'
 import type { Todo } from '../../rules/records'
@@ -44,7 +44,7 @@ function remindersOf(todo: Todo, now: number): TodoReminder[] {
     return timedTodoTimes(todo, now).map((at) => ({
       at,
       title: diaryText(currentLang, 'todo.planSoon'),
-      body: `${isolated(text)}, ${clock(at + HOUR_MS)}`,
+      body: commaList([isolated(text), clock(at + HOUR_MS)]),
     }))
   }
   const at = due ? todoReminderAt(todo, now) : undefined

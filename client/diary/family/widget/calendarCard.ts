@@ -139,7 +139,7 @@ function appointments({ visits, vaccinations }: DiaryDays, lang: string, units: 
         k: 'visit',
         ...planned(visit),
         title: visit.whom || diaryText(lang, 'vac.appointment'),
-        when: `${dayText(lang, day)}, ${formatClock(at, units, lang)}`,
+        when: commaList([dayText(lang, day), formatClock(at, units, lang)], lang),
       },
     ]
   })
