@@ -105,6 +105,8 @@ describe('on the night on which Berlin’s clocks change', () => {
       [21, expect.any(Number), true, undefined],
     ])
     expect(plan?.sleeps[2]?.to).toBeGreaterThan(at(28))
+    const morning = plan?.sleeps[2]?.to ?? 0
+    expect(plan?.wakes.map(({ from }) => from).find((from) => from > at(24))).toBe(morning)
     expect(plan?.feeds.filter(({ g }) => !g).map((feed) => hourOf(feed.at))).toEqual([12, 20])
     expect(plan?.events.map((event) => `${hourOf(event.at)} ${event.label}`)).toEqual([
       '8 Doctor’s appointment',

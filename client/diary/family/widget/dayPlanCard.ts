@@ -68,9 +68,12 @@ export function planPayload(
   const guessed = <Part extends object>(part: Part, at: number): Guessed<Part> =>
     at > planTime ? { ...part, g: true } : part
 
+  const asleep = joined(days.flatMap((day) => day.sleeps))
+  const awake = joined(days.flatMap((day) => day.wakes)).flatMap((wake) => afterSleep(wake, asleep))
+
   return {
-    sleeps: joined(days.flatMap((day) => day.sleeps)).map((sleep) => guessed(sleep, sleep.from)),
-    wakes: joined(days.flatMap((day) => day.wakes)).map((wake) => guessed(wake, wake.from)),
+    sleeps: asleep.map((sleep) => guessed(sleep, sleep.from)),
+    wakes: awake.map((wake) => guessed(wake, wake.from)),
     feeds: days.flatMap((day) => day.feeds).map((feed) => guessed(feed, feed.at)),
     events: visitsFrom(calendar, lang, now),
     h12: resolveUnits(units).clock === '12',
@@ -110,6 +113,13 @@ function joined<Part extends Span>(parts: readonly Part[]): Part[] {
     else spans.push(part)
   }
   return spans
+}
+
+/** This night may be foreseen as longer than the one that usually ends before tomorrow: nobody is awake in it. */
+function afterSleep<Part extends Span>(wake: Part, sleeps: readonly Span[]): Part[] {
+  const sleep = sleeps.find(({ from, to }) => from < wake.from && wake.from < to)
+  const from = sleep?.to ?? wake.from
+  return from < wake.to ? [{ ...wake, from }] : []
 }
 
 function visitsFrom({ visits }: DiaryDays, lang: string, now: number) {
