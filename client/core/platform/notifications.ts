@@ -43,8 +43,9 @@ async function cancelPending() {
   if (notifications.length > 0) await answered(LocalNotifications.cancel({ notifications }))
 }
 
-async function answered<Answer>(call: Promise<Answer>): Promise<Answer> {
-  const answer = await inTime(call, PHONE_LIMIT_MS, LATE)
+/** A phone that doesn't answer must not hold up what follows. */
+export async function answered<Answer>(call: Promise<Answer>, limitMs = PHONE_LIMIT_MS): Promise<Answer> {
+  const answer = await inTime(call, limitMs, LATE)
   if (answer === LATE) throw new Error('The phone does not answer about its notifications')
   return answer
 }

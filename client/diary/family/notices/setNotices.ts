@@ -2,9 +2,13 @@
 
 import type { LocalNotificationSchema } from '@capacitor/local-notifications'
 import { platform } from '../../../core/platform/app'
-import { inTime, inTurn, quietly } from '../../../core/platform/jobs'
+import { inTurn, quietly } from '../../../core/platform/jobs'
 import { DAY_IDS, NotificationIdRanges } from '../../../core/platform/noticeIds'
-import { LocalNotifications, scheduleNotifications } from '../../../core/platform/notifications'
+import {
+  answered as answeredIn,
+  LocalNotifications,
+  scheduleNotifications,
+} from '../../../core/platform/notifications'
 import { type FamilyWork, onFamilyLeft } from '../familyWork'
 import { recordQuietIds } from './quietIds'
 import { hasOwnPlaces, isInRow, type NoticeRow } from './rows'
@@ -107,16 +111,7 @@ async function schedule(notices: PlacedNotice[], work: FamilyWork) {
   }
 }
 
-/** A phone that doesn't answer must not hold up the rows that follow. */
-export async function answered<Answer>(call: Promise<Answer>): Promise<Answer> {
-  const answer = await inTime(
-    call.then((value) => ({ value })),
-    PHONE_LIMIT_MS,
-    undefined,
-  )
-  if (!answer) throw new Error('The phone does not answer')
-  return answer.value
-}
+export const answered = <Answer>(call: Promise<Answer>) => answeredIn(call, PHONE_LIMIT_MS)
 
 const rowOf = ({ id }: Waiting): NoticeRow => QUIET_ROWS.find((row) => isInRow(id, row)) ?? 'family'
 
