@@ -4,7 +4,7 @@ import { clearLocalPhotos } from '../../core/storage/photoFiles'
 import { forgetPhotoUrls } from '../../core/storage/photos'
 import { dropBackup } from '../backups/files'
 import { forgetServerBackups } from '../backups/slots'
-import { registerHandler } from './router'
+import { Refusal, registerHandler } from './router'
 import { done } from './rows'
 
 /**
@@ -12,7 +12,7 @@ import { done } from './rows'
  * start that finds one would bring everything back.
  */
 registerHandler('DELETE', 'me', async ({ diary }) => {
-  await dropBackup(true)
+  if (!(await dropBackup(true))) throw new Refusal(500, 'err.server')
   await forgetServerBackups('all')
   await clearLocalPhotos()
   forgetPhotoUrls()

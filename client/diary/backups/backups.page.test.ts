@@ -119,6 +119,22 @@ it('asks the service where the phone has no copy of its own diary, and for this 
   expect([await noted(), Object.keys(kept), await SecureStorage.keys()]).toEqual([[], [], ['device']])
 })
 
+it('deletes a diary with all its copies, or says that it could not', async () => {
+  await note('a')
+  await writeBackup()
+  const { Filesystem = {} } = shell.parts
+  const broken = () => {
+    throw new Error('The disk is busy')
+  }
+  shell.parts.Filesystem = { ...Filesystem, deleteFile: broken }
+  vi.spyOn(console, 'error').mockReturnValue()
+  expect([await ask('DELETE', 'me'), await noted()]).toMatchObject([{ code: 'err.server' }, ['a']])
+  shell.parts.Filesystem = Filesystem
+  expect(await ask('DELETE', 'me')).toEqual({ ok: true })
+  await open()
+  expect(await noted()).toEqual([])
+})
+
 it('tells reports how old and large the copies are', async () => {
   expect((await storageSnapshot()).file).toEqual({ main: 'none', spare: 'none', size: '?' })
   write('diary.json', 'x'.repeat(150_000))

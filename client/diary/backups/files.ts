@@ -134,14 +134,20 @@ async function writePieces(place: Place, pieces: Iterable<string>) {
 
 // ---- Deleting ----
 
-/** Deletes the copies, with those of earlier diaries if asked for. */
-export async function dropBackup(withEarlier = false): Promise<void> {
-  if (!isNative()) return
-  await inWriteTurn(async () => {
+/** Deletes the copies, with those of earlier diaries if asked for. Answers whether none of them is left. */
+export async function dropBackup(withEarlier = false): Promise<boolean> {
+  if (!isNative()) return true
+  return inWriteTurn(async () => {
     watchChanges()()
-    for (const file of FILE_NAMES) await quietly(() => Filesystem.deleteFile(BACKUP_FILES[file]))
-    if (withEarlier) await quietly(() => Filesystem.rmdir({ ...EARLIER_BACKUPS, recursive: true }))
+    const places: Place[] = FILE_NAMES.map((file) => BACKUP_FILES[file])
+    for (const place of places) await quietly(() => Filesystem.deleteFile(place))
+    if (withEarlier) {
+      await quietly(() => Filesystem.rmdir({ ...EARLIER_BACKUPS, recursive: true }))
+      places.push(EARLIER_BACKUPS)
+    }
     safeRemove(WRITTEN_AT)
     safeRemove(WRITTEN_IN)
+    const left = await Promise.all(places.map((place) => quietly(() => Filesystem.stat(place))))
+    return left.every((file) => file === undefined)
   })
 }
