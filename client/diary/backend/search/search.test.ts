@@ -72,6 +72,8 @@ it.each([
   ['сон', 'сонный', 2],
   ['сон', 'бессонный', 0],
   ['37.5', '37.55', 2],
+  ['发烧', '宝宝昨晚发烧了', 2],
+  ['ไข้', 'เมื่อคืนมีไข้สูง', 2],
 ])('of %s, %s is %i', (query, word, score) => {
   const [term] = queryTerms(query)
   expect(term && termScore(word, term)).toBe(score)

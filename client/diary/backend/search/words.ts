@@ -61,6 +61,8 @@ export function tokensOf(text: string): Token[] {
   return found
 }
 
+/** These are written without spaces: a word may stand anywhere between the others. */
+const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}]/u
 const ENDS_IN_VOWEL = /[аеиоуыэюяьaeiouy]$/
 
 export const queryTerms = (query: string): Term[] => tokensOf(query).map(({ s }) => termOf(s))
@@ -71,7 +73,7 @@ function termOf(full: string): Term {
   if (/\d/.test(full)) return { ...any, stem: full, start: /^\d/.test(full) }
   if (length >= 5) return { ...any, stem: full.slice(0, Math.max(4, length - 2)), start: false, loose: true }
   if (length === 4 && ENDS_IN_VOWEL.test(full)) return { ...any, stem: full.slice(0, 3), start: true, max: 5 }
-  return { ...any, stem: full, start: length < 4 }
+  return { ...any, stem: full, start: length < 4 && !UNSPACED.test(full) }
 }
 
 /** 2 for a word that is meant, 1 for one that nearly is, else 0. */
