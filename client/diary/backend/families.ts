@@ -86,7 +86,7 @@ function nameSymptom(fields: Fields, stored?: DiaryRow): Fields {
 /** The reference of before belonged to the words of before: new ones speak for themselves. */
 function isRenamed({ symptom, symptomRef }: Fields, stored?: DiaryRow): boolean {
   if (symptom === undefined || symptomRef !== undefined) return false
-  return symptom !== stored?.symptom || (typeof symptom === 'string' && !!symptomRefOf(symptom))
+  return symptom !== stored?.symptom || symptomRefOf(symptom) !== undefined
 }
 
 function trimSize(fields: Fields): Fields {

@@ -19,8 +19,8 @@ export const isActivityName = (name: unknown): name is string =>
 
 export const ownActivityName = (name: string): string => OWN + name.trim().slice(0, LONGEST_NAME)
 
-export function activityTitle(lang: string, name: string | null | undefined): string {
+export function activityTitle(lang: string, name: unknown): string {
   const known = builtin(name)
   if (known) return diaryText(lang, `acts.${known}`)
-  return name ? name.replace(OWN, '') : diaryText(lang, 'acts.title')
+  return typeof name === 'string' && name ? name.replace(OWN, '') : diaryText(lang, 'acts.title')
 }

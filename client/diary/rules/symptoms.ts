@@ -36,14 +36,14 @@ export const symptomKey = (text: string): string =>
 
 let refs: Map<string, SymptomRef> | undefined
 
-/** The symptom that a text names; a longer sentence names none. */
-export function symptomRefOf(text: string | null | undefined): SymptomRef | undefined {
+/** The symptom that a text names; a longer sentence names none, nor does what somebody else's app may have written. */
+export function symptomRefOf(text: unknown): SymptomRef | undefined {
   refs ??= new Map(
     SYMPTOM_REFS.flatMap((ref) =>
       SYMPTOM_SYNONYMS[ref].split('.').map((word) => [symptomKey(word), ref] as const),
     ),
   )
-  return text ? refs.get(symptomKey(text)) : undefined
+  return typeof text === 'string' ? refs.get(symptomKey(text)) : undefined
 }
 
 type SymptomField = 'kind' | 'symptom' | 'symptomRef' | 'illRef' | 'spitAmount' | 'spitTexture'

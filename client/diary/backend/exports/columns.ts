@@ -65,7 +65,7 @@ function toolsFor({ lang, units, zone }: Reader) {
       return parts ? [made(parts.day), made(`${parts.hh}:${parts.mm}`)] : [null, null]
     },
     whenHead: [say('csv.date'), say('csv.time')],
-    /** The time alone, with its day when that is not the one of the start. */
+    /** The time alone, with its day from 24 hours after the start on: before, nobody can take it for another. */
     clock(time: unknown, start?: unknown): Cell {
       const parts = partsOf(time)
       if (!parts) return null
