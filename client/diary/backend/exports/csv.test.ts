@@ -29,6 +29,7 @@ const diary = memoryDiary({
     row('nap', { startedAt: '2026-03-08T10:00:00Z', endedAt: '2026-03-08T11:30:00Z' }),
   ],
   marks: [row('tummy', { at: '2026-03-08T10:00:00Z', kind: 'tummy', name: 'floor', durationMs: 90_000 })],
+  vaccinations: [row('shot', { at: '2026-03-09T08:00:00Z', name: 'MMR' })],
   health: [row('fever', { at: '2026-03-08T10:00:00Z', kind: 'temp', tempTenths: 380, place: 'ear' })],
   portions: [
     row('soup', { at: '2026-03-08T10:00:00Z', food: 'Soup', halfSpoons: 3, spoon: 'tbsp', mealId: 'm' }),
@@ -65,6 +66,7 @@ it('tells a child’s records in the reader’s words, units and zone', async ()
   ])
   expect(await rowsOf('marks')).toEqual(['2026-03-08;13:00;Tummy time · on the floor;2;'])
   expect(await rowsOf('health')).toEqual(['2026-03-08;13:00;Temperature;38.0;Ear;;;;'])
+  expect(await rowsOf('vaccinations')).toEqual(['2026-03-09T08:00:00Z;MMR;Outside the calendar;;;'])
   expect(await rowsOf('portions')).toEqual([
     '2026-03-08;13:00;Rice;40 g;40;;Rice + Soup',
     '2026-03-08;13:00;Soup;1½ tbsp;23;;Rice + Soup',

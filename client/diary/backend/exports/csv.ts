@@ -34,8 +34,9 @@ registerTeller('GET', 'export.csv', async (request) => {
 
   const zone = exportZone(query)
   const [firstDay, lastDay] = [from, to].map((instant) => zoneParts(zone, instant).day)
+  // Some rows tell a time of that day, too.
   const isDayInside = (day: unknown) =>
-    typeof day === 'string' && !!firstDay && !!lastDay && firstDay <= day && day <= lastDay
+    typeof day === 'string' && !!firstDay && !!lastDay && firstDay <= day && day.slice(0, 10) <= lastDay
   const byDay = <Row>(rows: Row[], dayOf: (row: Row) => unknown) =>
     rows.filter((row) => isDayInside(dayOf(row))).sort((a, b) => byText(String(dayOf(a)), String(dayOf(b))))
 
