@@ -20,6 +20,7 @@ import {
   SYNCED_PREFS_MAX,
 } from '../../core/theme/prefKeys'
 import { restoreBackup } from '../backups/restore'
+import { MILK_KINDS } from '../rules/feedings'
 import { FAMILY_ROLES, isTileSize } from '../rules/profile'
 import { list, storedId, text, whole } from '../schemas/fields'
 import { diaryText } from '../texts'
@@ -49,7 +50,7 @@ registerTeller('POST', 'auth/device', async ({ diary }) => {
 })
 
 const DAY_WAYS = ['wake', 'up', 'cal'] as const
-export const BOTTLE_MILKS = ['formula', 'breast', 'both'] as const
+export const BOTTLE_MILKS = [...MILK_KINDS, 'both'] as const
 export const dayWay = z.enum(DAY_WAYS)
 
 registerHandler('GET', 'me', async ({ diary }) => {

@@ -2,7 +2,7 @@ import { beforeAll, expect, it } from 'vitest'
 import { memoryDiary } from '../../../tests/diary/memoryDiary'
 import { HOUR_MS } from '../../core/platform/spans'
 import { loadCatalogue } from '../../core/text/catalogue'
-import './calendar'
+import './calendarDays'
 import { dispatchLocal } from './router'
 
 beforeAll(() => loadCatalogue('ru'))

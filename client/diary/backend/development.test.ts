@@ -3,10 +3,10 @@ import { memoryDiary } from '../../../tests/diary/memoryDiary'
 import { loadCatalogue } from '../../core/text/catalogue'
 import './babies'
 import './development'
-import './health'
+import './doctor'
 import './notes'
 import { dispatchLocal } from './router'
-import './todos'
+import './todoList'
 
 const NOW = Date.parse('2026-03-08T20:00:00Z')
 const id = (digit: number) => `00000000-0000-4000-8000-00000000000${digit}`

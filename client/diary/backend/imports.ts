@@ -8,6 +8,7 @@ import type { DiaryRow } from '../../core/storage/diary'
 import { isTimeOfDay } from '../rules/calendar'
 import { STOOL_COLORS, STOOL_TEXTURES } from '../rules/diapers'
 import type { Feature } from '../rules/features'
+import { MILK_KINDS } from '../rules/feedings'
 import { TEMPERATURE_PLACES } from '../rules/health'
 import { isIllnessRef } from '../rules/illnesses'
 import { MOOD_CAUSES, MOODS } from '../rules/marks'
@@ -67,7 +68,7 @@ const ROWS = {
       amountMl: lenientInt(1, 1_000),
       formulaWasteMl: lenientInt(0, 1_000),
       formulaStockId: lenient(storedId),
-      milk: lenientEnum('formula', 'breast'),
+      milk: lenientEnum(...MILK_KINDS),
       via: lenientEnum('tube'),
       waterMl: lenientInt(1, 200),
       side: z.nullish(z.enum(['l', 'r', 'both'])),

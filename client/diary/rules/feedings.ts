@@ -12,7 +12,6 @@ export const SIDE_LABEL_KEYS = {
   both: 'side.both',
 } as const satisfies Record<Side, DiaryTextKey>
 export const MILK_KINDS = ['formula', 'breast'] as const satisfies Milk[]
-export const FEED_VIAS = ['tube'] as const
 /** The bounds of a feeding interval that a family sets itself, in minutes. */
 export const FEED_OWN_MINUTES = { min: 30, max: 360 }
 
@@ -25,9 +24,6 @@ export type FeedFrom = 'start' | 'end'
 type FeedTimes = Pick<Feeding, 'at' | 'startedAt' | 'endedAt' | 'durationMs'>
 
 export const normFeedFrom = (value: unknown): FeedFrom => (value === 'end' ? 'end' : 'start')
-
-export const normBottleMilk = (value: unknown): Milk | 'both' | null =>
-  value === 'formula' || value === 'breast' || value === 'both' ? value : null
 
 export function feedingStart({ at, startedAt, endedAt, durationMs }: FeedTimes): number {
   const counted = instantOf(at ?? startedAt)

@@ -38,8 +38,6 @@ const ILLNESS_KEYS = [
   'mumps',
 ] as const
 
-export const ILLNESSES: readonly string[] = ILLNESS_KEYS
-
 /** An illness that the family has named itself. */
 const OWN = 'own'
 

@@ -12,7 +12,6 @@ export const MOODS = ['crying', 'fussy', 'low', 'calm', 'happy'] as const
 export const MOOD_CAUSES = ['sleepy', 'teeth', 'hungry', 'tummy'] as const
 
 export const TUMMY_PLACES = ['floor', 'chest', 'bed', 'bath', 'fitball'] as const
-export const isTummyPlace = (name: unknown): boolean => TUMMY_PLACES.some((place) => place === name)
 
 /** An air bath is counted apart from time on the tummy. */
 export const isAirTummy = ({ kind, name }: Mark): boolean => kind === 'tummy' && name === 'air'

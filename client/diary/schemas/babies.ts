@@ -3,7 +3,9 @@
 import * as z from 'zod/mini'
 import { DAY_MS } from '../../core/platform/spans'
 import { PRETERM_WEEKS_RANGE } from '../rules/ages'
+import { FEED_OWN_MINUTES } from '../rules/feedings'
 import { CLOTHES_SIZE_MM, SIZE_OFFSET_RANGE } from '../rules/sizes'
+import { OWN_WAKE_RANGE } from '../rules/sleepModels'
 import { WEAR_FORMS } from '../rules/wear'
 import { FOOD_REGIONS } from '../tables/foods'
 import { OUTFIT_ALT_GROUPS, OUTFIT_ALTERNATIVES, OUTFIT_HIDEABLE } from '../tables/garments'
@@ -60,7 +62,7 @@ const wear = list(
   16,
 ).check(z.refine((all) => areUnique(all.map(({ item }) => item)), INVALID))
 
-const ownPace = z.nullish(whole(30, 360))
+const within = ({ min, max }: { min: number; max: number }) => z.nullish(whole(min, max))
 
 const name = z.nullish(
   z.pipe(
@@ -80,8 +82,8 @@ const about = {
   exercises: z.optional(exercises),
   dsGrowth: z.optional(z.boolean()),
   wear: z.optional(wear),
-  wakeOwnMin: ownPace,
-  feedOwnMin: ownPace,
+  wakeOwnMin: within(OWN_WAKE_RANGE),
+  feedOwnMin: within(FEED_OWN_MINUTES),
   bedGoalMin: z.nullish(whole(0, 1_425).check(z.multipleOf(15))),
   book: z.nullish(photoBooks),
 }

@@ -3,7 +3,8 @@
 import * as z from 'zod/mini'
 import { DAY_MS, HOUR_MS } from '../../core/platform/spans'
 import { STOOL_COLORS, STOOL_TEXTURES } from '../rules/diapers'
-import { isFoodKey } from '../rules/meals'
+import { MILK_KINDS } from '../rules/feedings'
+import { isFoodKey, SPOONS } from '../rules/meals'
 import { CLOCKS_DIFFER_MS } from '../rules/records'
 import { isTareKey, TARE_GRAMS_MAX } from '../rules/sizes'
 import { INVALID, list, storedId, text, time, whole } from './fields'
@@ -49,7 +50,7 @@ const edits = <Shape extends z.core.$ZodShape>(shape: Shape) =>
     }),
   )
 
-const milk = z.enum(['formula', 'breast'])
+const milk = z.enum(MILK_KINDS)
 const side = z.enum(['l', 'r', 'both'])
 const breastMs = whole(1_000, 6 * HOUR_MS)
 const sideMs = whole(0, 6 * HOUR_MS)
@@ -232,7 +233,7 @@ const foodKey = z.nullish(
 
 const food = text(1, 200)
 const halfSpoons = whole(1, 40)
-const spoon = z.enum(['tsp', 'tbsp'])
+const spoon = z.enum(SPOONS)
 const portion = { foodKey, grams: z.nullish(whole(1, 500)), mealId: z.nullish(storedId) }
 
 export const newPortion = z.object({ id: storedId, food, halfSpoons, spoon, ...portion, at: createTime })

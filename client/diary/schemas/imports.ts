@@ -22,7 +22,6 @@ export const IMPORT_KINDS = [
 ] as const
 
 const SIX_HOURS_MS = 21_600_000
-const LARGEST_INT = 2 ** 31 - 1
 
 /** A text, or milliseconds since 1970. Nothing else is a time: null would be the first moment of 1970. */
 export const lenientTime = z.pipe(
@@ -38,6 +37,5 @@ export const lenientPhotoId = z.nullish(storedId)
 
 export const lenientInt = (min: number, max: number) => z.catch(z.nullish(whole(min, max)), null)
 export const lenientSixHoursMs = lenientInt(0, SIX_HOURS_MS)
-export const lenientMs = lenientInt(0, LARGEST_INT)
 
 export const lenientRowBase = { id: storedId, babyId: storedId, note: lenientNote, photoId: lenientPhotoId }

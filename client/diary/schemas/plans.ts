@@ -1,6 +1,7 @@
 /** What a family plans for a child: its bottles, medicines, meals and formulas. */
 
 import * as z from 'zod/mini'
+import { MILK_KINDS } from '../rules/feedings'
 import { FORMULA_REASONS, FORMULA_VERDICTS, SWITCH_DAYS } from '../rules/formulaSwitch'
 import { DOSE_INTERVALS, DOSE_ROUTES, DOSE_UNITS, DOSE_WITH_FOOD } from '../rules/medicinePlans'
 import { byText } from '../rules/records'
@@ -31,7 +32,7 @@ const slots = z.pipe(
 
 export const feedPlan = z.object({
   slots,
-  milk: z.nullable(z.enum(['formula', 'breast'])),
+  milk: z.nullable(z.enum(MILK_KINDS)),
   via: z.optional(z.nullable(z.literal('tube'))),
   tz: z.string().check(z.minLength(1), z.maxLength(64), z.refine(isZone, { error: INVALID })),
 })
