@@ -14,6 +14,8 @@ export const DOSE_INTERVALS = [4, 6, 8, 12, 24]
 
 const MOST_DAYS_APART = 14
 const MOST_DOSES_A_DAY = 12
+/** After every day. */
+const FOR_GOOD = '~'
 
 export type MedicineSchedule =
   | { kind: 'daily' }
@@ -130,14 +132,12 @@ function cleaned(sent: SentMedicine): PlannedMedicine | undefined {
   }
 }
 
-/** One medicine that a plan names twice. */
+/** One medicine that a plan names twice. Entries for other days than the first's would be too much on some of them. */
 function joined(first: PlannedMedicine, later: PlannedMedicine, today: string): PlannedMedicine {
-  // A medicine that was stopped, or is over, says nothing about the times of one that goes on.
-  const isOver = ({ ended, until }: PlannedMedicine) => !!ended || (!!until && until < today)
-  if (isOver(first) !== isOver(later)) return isOver(first) ? later : first
-  // Of two courses, one after the other, the nearer one counts. Together they would be too much on each day.
-  if (isBefore(later, first)) return later
-  if (isBefore(first, later) || !isDaily(first) || !isDaily(later)) return first
+  const [start, end] = [startOf(first, today), endOf(first)]
+  const isSamePeriod = startOf(later, today) === start && endOf(later) === end
+  if (!isSamePeriod) return isNearer(later, first, today) ? later : first
+  if (!isDaily(first) || !isDaily(later)) return first
   const times = [...new Set([...first.times, ...later.times])].sort()
   const { doses: _, ...plan } = first
   // Each time keeps the dose that it came with. Where one came without, no other dose may speak for it.
@@ -150,7 +150,16 @@ function joined(first: PlannedMedicine, later: PlannedMedicine, today: string): 
   return { ...plan, dose, times, ...(own.length > 0 && { doses: Object.fromEntries(own) }) }
 }
 
-const isBefore = ({ until }: PlannedMedicine, { from }: PlannedMedicine) => !!until && !!from && until < from
+/** How long ago it began doesn't matter any more. */
+const startOf = ({ from = '' }: Period, today: string) => (from > today ? from : '')
+const endOf = ({ ended, until }: Period) => ended ?? until ?? FOR_GOOD
+
+/** Whether it counts more than the other: what is due today, then what comes first, then what goes on longer. */
+function isNearer(plan: Period, other: Period, today: string): boolean {
+  if (planEnded(plan, today) !== planEnded(other, today)) return planEnded(other, today)
+  const [start, otherStart] = [startOf(plan, today), startOf(other, today)]
+  return start === otherStart ? endOf(plan) > endOf(other) : start < otherStart
+}
 
 export function normMedSchedule(sent: unknown): MedicineSchedule | undefined {
   const { kind, every, first, days, max } = recordOf(sent)

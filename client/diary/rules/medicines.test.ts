@@ -125,6 +125,20 @@ describe('a plan that names one medicine twice', () => {
       [{ ...first, until: '2026-03-25' }],
     ],
     ['does so in any order', [next, { ...first, until: '2026-03-25' }], [{ ...first, until: '2026-03-25' }]],
+    ['also when that one has no end', [next, first], [first]],
+    [
+      'goes on with the one that goes on longer',
+      [
+        { ...first, until: '2026-03-25' },
+        { ...first, times: ['21:00'] },
+      ],
+      [{ ...first, times: ['21:00'] }],
+    ],
+    [
+      'takes both times when both are given by now',
+      [first, { ...first, times: ['21:00'], from: '2026-03-19' }],
+      [{ ...first, times: ['09:00', '21:00'] }],
+    ],
     [
       'keeps the first when the other has days of its own',
       [first, { ...first, times: ['21:00'], sched: { kind: 'week', days: [1] } }],
