@@ -28,6 +28,7 @@ export function keepBaseOfQueued(earlier: Body | undefined, later: Body): Body {
     baseRev: earlier.baseRev,
     seen: [...new Set([...listOf(earlier.seen), ...listOf(later.seen)])],
     from: earlier.from ?? earlier.seen ?? [],
-    ...(earlier.base !== undefined && { base: earlier.base }),
+    // What the later one was made from holds the earlier one's changes already.
+    base: earlier.base,
   }
 }

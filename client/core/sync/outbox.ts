@@ -4,6 +4,7 @@ import { quietly } from '../platform/jobs'
 import { forgetDiaryIdentity } from '../session/diaryIdentity'
 import { clearDurableOutbox, flushDurableState } from '../storage/phoneState'
 import { isEditItem, touchedIds } from './items'
+import { forgetPlansRead } from './plansRead'
 import { clearQueue, readQueue, readShelf, reportGivenUp } from './queue'
 import { editedSince, forgetRecent } from './recent'
 
@@ -23,6 +24,7 @@ export const isNamedByWaiting = (text: string): boolean =>
   )
 
 export function clearOutbox(): void {
+  forgetPlansRead()
   forgetRecent()
   clearQueue()
 }

@@ -37,6 +37,7 @@ function medPlan(body: Body, { items, gone }: ServerPlan) {
     gone,
     baseRev: Number(body.baseRev) || 0,
     from: Array.isArray(body.from) ? body.from.map(medicineKey) : undefined,
+    base: Array.isArray(body.base) ? body.base.filter(isMedicine) : undefined,
   })
   return { items: merged, seen: server.map(({ name }) => medicineKey(name)) }
 }

@@ -12,6 +12,7 @@ import { getToken, isSameAccount } from '../session/token'
 import { saved } from '../storage/saved'
 import { drainSettled, settleDone, startDrain } from './drain'
 import { methodOf, type OutboxItem } from './items'
+import { withoutBase } from './plansRead'
 import {
   clearSentMark,
   isUnchanged,
@@ -25,10 +26,10 @@ import { inFlight, outboxSender } from './sender'
 
 const VERDICT_WAIT_MS = 4_000
 
-export const requestOf = ({ body, ...item }: OutboxItem): RequestInit => ({
-  method: methodOf(item),
-  ...(body && { body: JSON.stringify(body) }),
-})
+export function requestOf(item: OutboxItem): RequestInit {
+  const body = withoutBase(item.path, item.body)
+  return { method: methodOf(item), ...(body && { body: JSON.stringify(body) }) }
+}
 
 /** Ends when this device has kept the queue. */
 export const keepQueue = () => saved(queueKept)

@@ -18,6 +18,7 @@ import {
   resolveOpenClash,
 } from './openEntries'
 import { rebasePlan } from './plans'
+import { withoutBase } from './plansRead'
 import { isUnchanged } from './queue'
 import { setSyncRedo } from './redo'
 
@@ -48,7 +49,8 @@ export async function outboxSender(waiting: OutboxItem): Promise<void> {
 
 /** What carries photos gets the time that a slow line needs for them: it would hold up all that waits behind it. */
 function deliver(item: OutboxItem, method: string, body: Body | undefined): Promise<unknown> {
-  const text = body && JSON.stringify(body)
+  const told = withoutBase(item.path, body)
+  const text = told && JSON.stringify(told)
   return api(
     item.path,
     { method, headers: mergeHeaders(item), ...(text && { body: text }) },

@@ -13,6 +13,7 @@ import {
   readShelf,
 } from './outbox'
 import { overlayQueuedPatches } from './overlay'
+import { notePlansRead } from './plansRead'
 import { writeQueue } from './queue'
 import { apiWrite, flushOutbox } from './writes'
 
@@ -342,6 +343,22 @@ describe('two phones at one bed', () => {
       `PUT /med-plans/mira ${JSON.stringify({ items, baseRev: 7, seen: ['iron', 'zinc'] })}`,
     )
   })
+
+  test('a medicine that somebody stopped stays so when this phone adds to an older plan', async () => {
+    const [iron, zinc] = [{ name: 'Iron' }, { name: 'Zinc' }]
+    notePlansRead([{ babyId: 'mira', rev: 5, items: [iron] }])
+    notePlansRead([{ babyId: 'mira', rev: 6, items: [] }])
+    const stopped = { ...iron, ended: '2026-03-09' }
+    answers = [{ status: 409, plan: { items: [stopped], rev: 6 } }]
+    const body = { items: [iron, zinc], seen: ['iron'], baseRev: 5 }
+    await apiWrite('/med-plans/mira', { method: 'PUT', body })
+    await drainSettled()
+    expect(sent).toEqual([
+      `PUT /med-plans/mira ${JSON.stringify(body)}`,
+      `PUT /med-plans/mira ${JSON.stringify({ items: [stopped, zinc], baseRev: 6, seen: ['iron'] })}`,
+    ])
+  })
+
   test('a plan that is changed while an older one is on its way stays in sight', async () => {
     const { covers, write } = localSide
     const shown: unknown[] = []

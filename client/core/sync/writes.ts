@@ -34,6 +34,7 @@ import {
 } from './items'
 import { writesBlocked } from './mergeJournal'
 import { mergedIds } from './openEntries'
+import { withBase } from './plansRead'
 import { enqueueItem, leaveOldDiary, readQueue, restoreOutbox, takeItem } from './queue'
 import { isDeleting, markDeleting, takenSince, unmarkDeleting } from './recent'
 import { keepQueue, requestOf, sendInTurn, sendNow, sendSoon } from './roads'
@@ -182,7 +183,9 @@ function itemOf(
     same.body?.done === undefined &&
     !reopensEntry(same.body ?? {}) &&
     !reopensEntry(body ?? {})
-  const nextBody = isJoined ? { ...same.body, ...body } : body && keepBaseOfQueued(same?.body, body)
+  const nextBody = isJoined
+    ? { ...same.body, ...body }
+    : body && keepBaseOfQueued(same?.body, withBase(path, body))
   return {
     id: isRepeatedEdit && !isJoined ? `${id}|${newUuid()}` : id,
     method,

@@ -5,6 +5,7 @@ import { type DiaryRow, diaryOwner, type Kind, OtherAccount } from '../../core/s
 import { LIST_CAPS, LIST_KINDS } from '../../core/sync/diaryPaths'
 import { pathOf } from '../../core/sync/items'
 import { hasPending, pendingEditIds } from '../../core/sync/outbox'
+import { notePlansRead } from '../../core/sync/plansRead'
 import { takenSince } from '../../core/sync/recent'
 import type { Diary } from '../backend/draft'
 import { clampLimit } from '../backend/lists'
@@ -32,6 +33,7 @@ export async function mirrorAnswer(
   answer: unknown,
   askedAt: number,
 ): Promise<void> {
+  if (pathOf(path) === '/med-plans') notePlansRead(answer)
   try {
     if (pathOf(path) === '/me') await mirrorMe(session, answer, askedAt)
     else if ((await diaryOwner()) !== 'local') {

@@ -4,6 +4,7 @@ import { getToken, isSameAccount } from '../../core/session/token'
 import { MIRROR_TOKEN, meta } from '../../core/storage/diary'
 import { LIST_KINDS } from '../../core/sync/diaryPaths'
 import { pathOf, sameJson } from '../../core/sync/items'
+import { notePlansRead } from '../../core/sync/plansRead'
 import { babyAsked, mostRows, OWN_LISTS } from './answers'
 import { CURSOR, planCaught, syncReady } from './cursor'
 import { DERIVED_PATHS, MIRROR_PATHS, SNAPSHOT_PATHS } from './paths'
@@ -20,7 +21,9 @@ export async function mirrorRead(path: string): Promise<Response | undefined> {
   const { dispatchLocal } = await import('../backend/routes')
   const answer = await dispatchLocal(`/api${path}`)
   // The copy may have begun anew meanwhile, and lack what waits to be sent.
-  return sameJson(await meta(CURSOR), before) ? answer : mirrorRead(path)
+  if (!sameJson(await meta(CURSOR), before)) return mirrorRead(path)
+  if (pathOf(path) === '/med-plans') notePlansRead(await answer.clone().json())
+  return answer
 }
 
 async function isKnown(path: string): Promise<boolean> {
