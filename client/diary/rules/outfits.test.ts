@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { adviseOutfit, bandOf, type OutfitRequest, outfitBias } from './outfits'
+import { actsForAge, adviseOutfit, altGroupOf, bandOf, type OutfitRequest, outfitBias } from './outfits'
 import { feelsLike, heatIndex, isWeatherFresh, walkSky, windChill } from './weatherFeel'
 
 type Wish = Partial<Omit<OutfitRequest, 'sky'>> & Partial<OutfitRequest['sky']> & { feel: number }
@@ -102,4 +102,9 @@ describe('the weather', () => {
     expect(isWeatherFresh(reading, now)).toBe(true)
     expect(isWeatherFresh({ ...reading, expiresAt: now }, now)).toBe(false)
   })
+})
+
+it('lets a baby that came early be carried, and wear wool, before the day on which it was due', () => {
+  expect(actsForAge(-1.3)).toEqual(['lie', 'carry'])
+  expect(altGroupOf('fleeceSuit', -1.3, 'carry')?.group).toBe('mid')
 })

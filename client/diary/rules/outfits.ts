@@ -104,10 +104,13 @@ export function defaultAct(months: number): WalkAct {
   return months < 12 ? 'sit' : 'walk'
 }
 
+/** A child that came early is less than 0 months old until the day on which it was due. */
+const FROM_BIRTH = Number.NEGATIVE_INFINITY
+
 const ACT_AGES: Readonly<Record<WalkAct, [from: number, until: number]>> = {
-  lie: [0, 24],
+  lie: [FROM_BIRTH, 24],
   sit: [6, 48],
-  carry: [0, 36],
+  carry: [FROM_BIRTH, 36],
   walk: [10, Number.POSITIVE_INFINITY],
   run: [24, Number.POSITIVE_INFINITY],
 }
@@ -150,7 +153,12 @@ export function altGroupOf(id: OutfitItem, months: number, act: WalkAct) {
     return { group: 'infantBase' as const, options, index: 1 }
   }
   for (const group of OUTFIT_ALT_GROUPS) {
-    const { options: rows, from = 0, until = Number.POSITIVE_INFINITY, acts } = OUTFIT_ALTERNATIVES[group]
+    const {
+      options: rows,
+      from = FROM_BIRTH,
+      until = Number.POSITIVE_INFINITY,
+      acts,
+    } = OUTFIT_ALTERNATIVES[group]
     if (months < from || months >= until || (acts && !acts.includes(act))) continue
     const options = rows.find((row) => row.includes(id))
     if (options) return { group, options, index: options.indexOf(id) }
