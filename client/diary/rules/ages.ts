@@ -1,7 +1,7 @@
 /** From which day a child's age counts: a child born early is given the time that it missed. */
 
 import { parseDay } from '../../core/platform/days'
-import { DAY_MS } from '../../core/platform/spans'
+import { MONTH_MS } from '../../core/platform/spans'
 import { addDays } from './calendar'
 
 export type BornChild = {
@@ -12,7 +12,6 @@ export type BornChild = {
 
 export const PRETERM_WEEKS_RANGE = { min: -4, max: 16 }
 
-const MONTH_MS = 30.4375 * DAY_MS
 const LEAST_PRETERM_WEEKS = 3
 const CORRECTED_MONTHS = 24
 

@@ -1,11 +1,11 @@
 /** When a feeding counts, and when the next one is due by the family's own interval. */
 
 import type { DiaryTextKey } from '../../../i18n/diary/ru'
-import { MINUTE_MS } from '../../core/platform/spans'
+import { HOUR_MS, MINUTE_MS } from '../../core/platform/spans'
 import { type Feeding, instantOf, isoOf, type Milk, type Side } from './records'
 
 /** Two feedings further apart say nothing about a baby's rhythm. */
-export const FEED_GAP_MAX_MS = 43_200_000
+export const FEED_GAP_MAX_MS = 12 * HOUR_MS
 export const SIDE_LABEL_KEYS = {
   l: 'side.l',
   r: 'side.r',

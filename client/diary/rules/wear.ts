@@ -36,7 +36,9 @@ type WearMark = { id?: string; at?: Time; name?: string | null; durationMs?: num
 
 export const isWearThing = (item: string): item is WearThing => Object.hasOwn(WEAR_FORM_DEFAULTS, item)
 
-export const activeWear = (worn: Worn): WornItem[] => (worn ?? []).filter(({ until }) => !until)
+export const activeWear = <Item extends { until?: unknown }>(
+  worn: readonly Item[] | null | undefined,
+): Item[] => (worn ?? []).filter(({ until }) => !until)
 
 /** The mark that goes on, if the item's newest one does. */
 export function openWear<Mark extends WearMark>(marks: readonly Mark[], item: string): Mark | undefined {

@@ -80,6 +80,7 @@ const RU_SHOTS: ScheduleShot[] = [
   { key: 'hib-r', months: 18, age: ['month', 18], fam: 'hib' },
   { key: 'polio-r2', months: 20, age: ['month', 20], fam: 'polio' },
   { key: 'mmr-r', months: 72, age: ['year', 6], fam: 'mmr' },
+  // At 6 years since this order; older calendars have it at 14.
   { key: 'polio-r3', months: 72, age: ['year', 6], fam: 'polio' },
   { key: 'dt-r2', months: 78, age: ['year', 6, 7], fam: 'dt' },
   { key: 'bcg-r', months: 78, age: ['year', 6, 7], fam: 'bcg' },

@@ -6,6 +6,7 @@ import { HOUR_MS } from '../../../core/platform/spans'
 import { isAirTummy, isRunningMark } from '../../rules/marks'
 import { isWater } from '../../rules/meals'
 import { isoOf, numberOf } from '../../rules/records'
+import { activeWear, openWear } from '../../rules/wear'
 import type { RowOf } from '../draft'
 import { type Dated, latest, newest, newestFirst, oldestFirst, since } from './dated'
 
@@ -60,11 +61,12 @@ export const runningActivities = (marks: Marks, now: number) =>
 
 /** The marks of aids that go on: the child wears them now, or makes a break. */
 export function openWearMarks(marks: Marks, worn: unknown) {
-  const isWorn = listOf(worn).some((item) => isRecord(item) && !item.until)
-  if (!isWorn) return []
-  const last = new Map<unknown, RowOf<'marks'>>()
-  for (const { row } of oldestFirst(ofKind(marks, 'wear'))) if (row.name) last.set(row.name, row)
-  return [...last].flatMap(([item, { id, at, durationMs }]) => (durationMs == null ? [{ id, at, item }] : []))
+  if (activeWear(listOf(worn).filter(isRecord)).length === 0) return []
+  const rows = oldestFirst(ofKind(marks, 'wear')).map(({ row }) => row)
+  return [...new Set(rows.flatMap(({ name }) => name || []))].flatMap((item) => {
+    const open = openWear(rows, item)
+    return open ? [{ id: open.id, at: open.at, item }] : []
+  })
 }
 
 type Entries = {

@@ -90,6 +90,16 @@ describe('the next clothing size', () => {
     expect([larger?.sizeOffset, larger?.baseLabel, larger?.steps[0]?.label]).toEqual([1, '68', '74'])
   })
 
+  it('doesn’t come sooner as a child born early turns two', () => {
+    const early = { ...child, birthDate: '2024-06-02', pretermWeeks: 12 }
+    const rows = [{ at: '2026-05-01T10:00:00Z', heightMm: 835 }]
+    const [before, after] = [0, 2].map((days) =>
+      sizeForecast(early, rows, SIZE_CHARTS.cm, now + days * 86_400_000),
+    )
+    expect(Math.abs((after?.heightMm ?? 0) - (before?.heightMm ?? 0))).toBeLessThan(2)
+    expect(after?.steps[1]?.from).toEqual(before?.steps[1]?.from)
+  })
+
   it('is less sure the longer ahead it lies', () => {
     const spreads = [0, 1, 2, 2.5, 6, 24].map((months) => growthSpread(0, months))
     expect(spreads).toEqual([0, 6, 12, 12.5, 17, 34])

@@ -2,13 +2,13 @@
 
 import { parseDay } from '../../../core/platform/days'
 import { clamp } from '../../../core/platform/numbers'
+import { MONTH_MS } from '../../../core/platform/spans'
 import { ageBaseDate, type BornChild } from '../../rules/ages'
 import { diaryText } from '../../texts'
 import { DS_LMS, type Sex, WHO_HEIGHT_MS, WHO_PERCENTILES, WHO_PERCENTILES_FROM_24 } from './tables'
 
 export type Measure = keyof typeof DS_LMS
 
-const MONTH_MS = 2_629_800_000
 export const GROWTH_MAX_MONTH = 60
 /** From this month on children are measured standing. */
 export const LENGTH_TO_HEIGHT_MONTH = 24

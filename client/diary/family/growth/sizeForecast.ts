@@ -1,13 +1,13 @@
 /** Which clothing size fits a child now, and from which day it will need each of the next ones. */
 
 import { clamp } from '../../../core/platform/numbers'
-import { DAY_MS } from '../../../core/platform/spans'
+import { DAY_MS, MONTH_MS } from '../../../core/platform/spans'
 import { safeGet } from '../../../core/platform/storage'
-import type { BornChild } from '../../rules/ages'
+import { ageBaseDate, type BornChild } from '../../rules/ages'
 import { median } from '../../rules/estimates'
 import { inOrder, instantOf, type Weight } from '../../rules/records'
 import { SIZE_CHARTS, SIZE_OFFSET_RANGE, type SizeChart, sizeIndex } from '../../rules/sizes'
-import { babyAgeMonths, GROWTH_MAX_MONTH, heightAtZ, heightSd, heightZ } from './percentiles'
+import { ageMonths, babyAgeMonths, GROWTH_MAX_MONTH, heightAtZ, heightSd, heightZ } from './percentiles'
 import type { Sex } from './tables'
 
 type ChartName = keyof typeof SIZE_CHARTS
@@ -42,13 +42,12 @@ export type SizeForecast = {
   steps: SizeStep[]
 }
 
-const MONTH_DAYS = 30.4375
 const STALE_DAYS = 90
 const RECENT_DAYS = 60
 const RECENT_COUNT = 3
 const LOOK_AHEAD_DAYS = 548
 const FARTHEST_DAYS = 365
-const ROUGH_DAYS = 6 * MONTH_DAYS
+const ROUGH_MS = 6 * MONTH_MS
 const ROUGH_AGE = 24
 const EDGE_MM = 15
 /** Between these many standard deviations lie seven of ten children. */
@@ -76,6 +75,9 @@ export function growthSpread(startMonth: number, months: number): number {
   return from + ((to - from) * (months - fromLength)) / (toLength - fromLength)
 }
 
+/** In months, counted from one day for the whole forecast. */
+type AgeAt = (at: number) => number
+
 type Growth = {
   /** How far the child is from the median. */
   z: number
@@ -87,13 +89,18 @@ type Growth = {
 }
 
 /** What the last measurements, and the clothes that the child already wears, tell of its height. */
-function growthOf(child: Child, heights: readonly Weight[], offset: number, now: number): Growth {
-  const { sex, outfit } = child
+function growthOf(
+  { sex, outfit }: Child,
+  heights: readonly Weight[],
+  offset: number,
+  now: number,
+  ageAt: AgeAt,
+): Growth {
   const anchorAt = instantOf(heights.at(-1)?.at)
   const recent = heights
     .filter(({ at }) => anchorAt - instantOf(at) <= RECENT_DAYS * DAY_MS)
     .slice(-RECENT_COUNT)
-    .map(({ at, heightMm }) => heightZ(sex, babyAgeMonths(child, instantOf(at)), heightMm ?? 0))
+    .map(({ at, heightMm }) => heightZ(sex, ageAt(instantOf(at)), heightMm ?? 0))
   const last = recent.at(-1) ?? 0
   const middle = median(recent)
   const z = Math.max(last, middle)
@@ -107,9 +114,9 @@ function growthOf(child: Child, heights: readonly Weight[], offset: number, now:
 
   const wornAt = instantOf(outfit?.sizeMinAt)
   const worn = outfit?.sizeMinMm
-  const ageNow = babyAgeMonths(child, now)
+  const ageNow = ageAt(now)
   if (offset !== 0 || !worn || Number.isNaN(wornAt) || heightAtZ(sex, ageNow, z) >= worn) return measured
-  const wornAge = babyAgeMonths(child, wornAt)
+  const wornAge = ageAt(wornAt)
   const isSoundAge = wornAge >= 0 && wornAge <= GROWTH_MAX_MONTH
   const wornZ = heightZ(sex, isSoundAge ? wornAge : ageNow, worn)
   return wornZ > z ? { z: wornZ, sure: 1, anchor: wornAt, isMeasured: true, isOverride: true } : measured
@@ -129,10 +136,13 @@ export function sizeForecast(
   )
   const wished = Number.isInteger(outfit?.sizeOffset) ? (outfit?.sizeOffset ?? 0) : 0
   const offset = clamp(wished, SIZE_OFFSET_RANGE.min, SIZE_OFFSET_RANGE.max)
-  const growth = growthOf(child, heights, offset, now)
-  const days = daysAhead(child, growth, now)
+  // The age of a child born early jumps on its second birthday. The child doesn't.
+  const baseDay = ageBaseDate(child, instantOf(heights.at(-1)?.at) || now)
+  const ageAt = (at: number) => ageMonths(baseDay, at)
+  const growth = growthOf(child, heights, offset, now, ageAt)
+  const days = daysAhead(sex, growth, now, ageAt)
 
-  const heightMm = heightAtZ(sex, babyAgeMonths(child, now), growth.z)
+  const heightMm = heightAtZ(sex, ageAt(now), growth.z)
   const ofHeight = sizeIndex(chart, heightMm)
   const current = clamp(ofHeight + offset, 0, chart.length - 1)
   const labelOf = (index: number) => chart[index]?.label ?? ''
@@ -147,9 +157,7 @@ export function sizeForecast(
       from,
       early: dayWhen(({ height, spread }) => height + spread > bound),
       late: dayWhen(({ height, spread }) => height - spread > bound),
-      rough:
-        from.getTime() - growth.anchor > ROUGH_DAYS * DAY_MS ||
-        babyAgeMonths(child, from.getTime()) > ROUGH_AGE,
+      rough: from.getTime() - growth.anchor > ROUGH_MS || ageAt(from.getTime()) > ROUGH_AGE,
     })
   }
 
@@ -170,16 +178,15 @@ export function sizeForecast(
 type Day = { date: Date; height: number; spread: number }
 
 /** The height that is expected on each of the next days, and how far it may be off. */
-function daysAhead(child: Child, growth: Growth, now: number): Day[] {
-  const { sex } = child
+function daysAhead(sex: Sex, growth: Growth, now: number, ageAt: AgeAt): Day[] {
   const today = new Date(now)
-  const anchorAge = babyAgeMonths(child, growth.anchor)
+  const anchorAge = ageAt(growth.anchor)
   const days: Day[] = []
   for (let ahead = 0; ahead <= LOOK_AHEAD_DAYS; ahead += 1) {
     const date = new Date(today.getFullYear(), today.getMonth(), today.getDate() + ahead)
-    const age = babyAgeMonths(child, date.getTime())
+    const age = ageAt(date.getTime())
     if (age > GROWTH_MAX_MONTH) break
-    const months = (date.getTime() - growth.anchor) / (MONTH_DAYS * DAY_MS)
+    const months = (date.getTime() - growth.anchor) / MONTH_MS
     const sd = SPREAD_Z * heightSd(sex, age)
     const spread = growth.isMeasured
       ? Math.hypot(growthSpread(anchorAge, months), (sd * 0.5) / Math.sqrt(growth.sure))

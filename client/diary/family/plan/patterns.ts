@@ -4,6 +4,7 @@ import { diaryDayKey, diaryDayStartMs, minuteOfDay, parseDay } from '../../../co
 import { HOUR_MS, MINUTE_MS } from '../../../core/platform/spans'
 import { addDays } from '../../rules/calendar'
 import { intervalEstimate } from '../../rules/estimates'
+import { FEED_GAP_MAX_MS } from '../../rules/feedings'
 import { nightSessions } from '../../rules/nights'
 import { instantOf, type Sleep } from '../../rules/records'
 import { sleepLengths, wakeGaps } from '../../rules/sleepModels'
@@ -12,7 +13,6 @@ import type { FeedDay } from './feedDays'
 const DAY_MINUTES = 1_440
 const NOON = 720
 const LEAST_FEED_DAYS = 3
-const LONGEST_GAP_MS = 12 * HOUR_MS
 const LONGEST_SLEEP_MS = 16 * HOUR_MS
 const LEAST_VALUES = 5
 const MOST_NAPS = 16
@@ -71,7 +71,7 @@ export function feedPattern(days: readonly FeedDay[]) {
   const nightGaps = fed.flatMap(({ marks }, index) => {
     const times = [...marks, ...(fed[index + 1]?.marks.slice(0, 1) ?? [])].map(({ at }) => at)
     const gaps = times.slice(1).map((at, before) => at - (times[before] ?? at))
-    const sound = gaps.filter((gap) => gap <= LONGEST_GAP_MS)
+    const sound = gaps.filter((gap) => gap <= FEED_GAP_MAX_MS)
     return sound.length > 0 ? [Math.max(...sound)] : []
   })
   return {
