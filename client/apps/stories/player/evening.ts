@@ -2,7 +2,7 @@
 
 import { useRef, useState } from 'preact/hooks'
 import type { LibraryStory, SeriesPart, Story, StoryLibrary } from '../../../../shared/stories/records'
-import { safeGet, safeSet } from '../../../core/platform/storage'
+import { savedChoice, useStore } from '../../../core/platform/store'
 import { type HistoryEntry, useReadingHistory } from '../content/history'
 import { resolveAlias } from '../content/tales'
 import { nextOf, nextOpenOf } from './engine/timing'
@@ -65,7 +65,8 @@ export function planEvening(inputs: EveningInputs): Evening {
   }
 }
 
-const LIMIT_KEY = 'stories.evening'
+/** The parent's limit: so many stories, or no limit. */
+const eveningLimit = savedChoice<string>('stories.evening', ['1', '2', '3'], '')
 
 type EveningSituation = Pick<EveningInputs, 'story' | 'tales' | 'aliases' | 'isAtEnd'> & {
   kid: boolean
@@ -77,7 +78,7 @@ type EveningSituation = Pick<EveningInputs, 'story' | 'tales' | 'aliases' | 'isA
 /** The plan for the evening, as the parent's choices and the reading history change it. */
 export function useEvening({ kid, nightLight, canOpen, ...rest }: EveningSituation) {
   const [openedAt] = useState(Date.now)
-  const [limit, setLimit] = useState(() => safeGet(LIMIT_KEY) ?? '')
+  const limit = useStore(eveningLimit)
   const history = useReadingHistory()
   const autoNext = useAutoNext()
   const goesOnAwake = kid ? autoNext.kid : autoNext.normal
@@ -90,12 +91,6 @@ export function useEvening({ kid, nightLight, canOpen, ...rest }: EveningSituati
     /** Whether the book itself may go on: under the night light that is the light's business. */
     bookGoesOn: goesOnAwake && !hasEndedInTheDark.current && !nightLight,
     lightGoesOn: autoNext.nightlight,
-    choice: {
-      value: limit,
-      set(value: string) {
-        safeSet(LIMIT_KEY, value)
-        setLimit(value)
-      },
-    },
+    choice: { value: limit, set: eveningLimit.set },
   }
 }

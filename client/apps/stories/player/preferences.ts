@@ -36,6 +36,7 @@ export function reloadAutoNext() {
 
 const dimDelay = savedChoice('stories.dim', DIM_DELAYS, 0)
 export const readDimDelay = dimDelay.get
+export const useDimDelay = () => useStore(dimDelay)
 export const saveDimDelay = dimDelay.set
 
 export function isSlowPromptRecent(now = Date.now()): boolean {

@@ -2,27 +2,29 @@ import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { BEDTIME_ID } from '../../../core/platform/noticeIds'
 import { LocalNotifications, scheduleNotifications } from '../../../core/platform/notifications'
-import { parseJson, recordOf } from '../../../core/platform/outside'
-import { safeGet, safeSet } from '../../../core/platform/storage'
+import { recordOf } from '../../../core/platform/outside'
+import { savedStore, useStore } from '../../../core/platform/store'
 import { translate } from '../../../core/text/catalogue'
 
 /** The evening reminder to read; `time` is a 24-hour HH:MM. */
 export type ReminderSetting = { on: boolean; time: string }
 
-const STORED = 'stories.remind'
 const USUAL_TIME = '20:30'
 const TIME = /^([01]\d|2[0-3]):([0-5]\d)$/
 const NOTIFICATION = { id: BEDTIME_ID }
 
 const soundTime = (time: unknown) => (typeof time === 'string' && TIME.test(time) ? time : USUAL_TIME)
 
-export function readReminder(): ReminderSetting {
-  const { on, time } = recordOf(parseJson(safeGet(STORED)))
+function soundReminder(stored: unknown): ReminderSetting {
+  const { on, time } = recordOf(stored)
   return { on: on === true, time: soundTime(time) }
 }
 
-export const saveReminder = ({ on, time }: ReminderSetting) =>
-  safeSet(STORED, JSON.stringify({ on, time: soundTime(time) }))
+const reminder = savedStore('stories.remind', soundReminder, soundReminder(undefined))
+export const readReminder = reminder.get
+export const useReminder = () => useStore(reminder)
+/** A time that was cleared is the usual one. */
+export const saveReminder = (setting: ReminderSetting) => reminder.set(soundReminder(setting))
 
 export async function askNotifyPermission(): Promise<boolean> {
   if (!isNative()) return true

@@ -1,7 +1,7 @@
 /** How the parent likes the night light; kept on this device. */
 
 import { isNative } from '../../../../core/platform/app'
-import { readChoice, readSwitch, safeGet, safeSet, saveSwitch } from '../../../../core/platform/storage'
+import { savedChoice, savedStore, savedSwitch } from '../../../../core/platform/store'
 import { BRIGHTEST, DIMMEST, LIGHT_TONES, type LightTone, snapBrightness } from '../../sounds/light/look'
 import { isAfterStoryNoiseOn } from '../engine/settings'
 
@@ -22,37 +22,36 @@ export type NightLightSettings = {
   tail: LightTail
 }
 
-const USUAL_BRIGHTNESS = 75
+const settings = {
+  mode: savedChoice('stories.lightMode', LIGHT_MODES, 'screen'),
+  tone: savedChoice('stories.lightTone', LIGHT_TONES, 'warm'),
+  brightness: savedStore('stories.lightBright', soundBrightness, 75),
+  pulse: savedSwitch('stories.lightPulse', true),
+  tail: savedChoice<LightTail | 'usual'>('stories.lightTail', LIGHT_TAILS, 'usual'),
+}
 
-const KEYS = {
-  mode: 'stories.lightMode',
-  tone: 'stories.lightTone',
-  brightness: 'stories.lightBright',
-  pulse: 'stories.lightPulse',
-  tail: 'stories.lightTail',
-} as const
+function soundBrightness(stored: unknown): number | undefined {
+  const isSound = typeof stored === 'number' && stored >= DIMMEST && stored <= BRIGHTEST
+  return isSound ? snapBrightness(stored) : undefined
+}
 
 export function readNightLight(): NightLightSettings {
+  const tail = settings.tail.get()
   // The white noise that follows a story lasts for half an hour, and the light with it.
   const usualTail = isNative() && isAfterStoryNoiseOn() ? '30' : '15'
   return {
-    mode: readChoice(KEYS.mode, LIGHT_MODES) ?? 'screen',
-    tone: readChoice(KEYS.tone, LIGHT_TONES) ?? 'warm',
-    brightness: readBrightness(),
-    pulse: readSwitch(KEYS.pulse) !== false,
-    tail: readChoice(KEYS.tail, LIGHT_TAILS) ?? usualTail,
+    mode: settings.mode.get(),
+    tone: settings.tone.get(),
+    brightness: settings.brightness.get(),
+    pulse: settings.pulse.get(),
+    tail: tail === 'usual' ? usualTail : tail,
   }
 }
 
-export function saveNightLight({ pulse, ...words }: Partial<NightLightSettings>) {
-  if (pulse !== undefined) saveSwitch(KEYS.pulse, pulse)
-  if (words.mode) safeSet(KEYS.mode, words.mode)
-  if (words.tone) safeSet(KEYS.tone, words.tone)
-  if (words.brightness) safeSet(KEYS.brightness, String(words.brightness))
-  if (words.tail) safeSet(KEYS.tail, words.tail)
-}
-
-function readBrightness(): number {
-  const stored = Number(safeGet(KEYS.brightness))
-  return stored >= DIMMEST && stored <= BRIGHTEST ? snapBrightness(stored) : USUAL_BRIGHTNESS
+export function saveNightLight({ mode, tone, brightness, pulse, tail }: Partial<NightLightSettings>) {
+  if (mode) settings.mode.set(mode)
+  if (tone) settings.tone.set(tone)
+  if (brightness) settings.brightness.set(brightness)
+  if (pulse !== undefined) settings.pulse.set(pulse)
+  if (tail) settings.tail.set(tail)
 }
