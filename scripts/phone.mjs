@@ -20,9 +20,12 @@ export const launchBrowser = () =>
  */
 export async function newPhone(browser, { storage = KNOWN_FAMILY, ...options } = {}) {
   const context = await browser.newContext({ viewport: PHONE, locale: 'en-US', hasTouch: true, ...options })
-  await context.addInitScript((items) => {
-    if (localStorage.length > 0) return
-    for (const [key, value] of Object.entries(items)) localStorage.setItem(key, value)
-  }, storage)
+  await context.addInitScript(fillStorage, storage)
   return context
+}
+
+/** Runs in a page, before its first start. @param {Record<string, string>} items */
+export function fillStorage(items) {
+  if (localStorage.length > 0) return
+  for (const [key, value] of Object.entries(items)) localStorage.setItem(key, value)
 }

@@ -1,13 +1,14 @@
 // Takes pictures of the main screens, by day and night, on a phone and a tablet, into `shots/`.
 // `npm run shots -- home book` takes only those; `--in phone-day,phone-mirrored` only these variants.
 // `--in de`, `de-night` or `de-large` shows a language on the smallest phone, and names the texts that don't fit there.
+// `--in webkit` shows the phone by day in the engine of iPhones, `webkit-tablet-night` or `webkit-ar` the others.
 import { runnerImport } from 'vite'
 import { PHONE } from './phone.mjs'
 import { textsOf } from './screens.mjs'
 import { textFaults } from './textFaults.mjs'
 import { visitBuiltApp } from './visit.mjs'
 import { visitControls, visitGames, visitSounds } from './visitControls.mjs'
-import { visitScreens } from './visitScreens.mjs'
+import { CHROMIUM_ONLY, visitScreens } from './visitScreens.mjs'
 
 const SMALL_PHONE = { width: 320, height: 568 }
 
@@ -24,6 +25,8 @@ const VARIANTS = {
   'tablet-upright': { width: 820, height: 1180 },
   'tablet-night': { width: 1180, height: 820, theme: 'dark' },
 }
+
+const WEBKIT = 'webkit'
 
 /** Screens that are open at a time. */
 const AT_ONCE = 4
@@ -49,13 +52,17 @@ async function takeNext() {
 
 /** @param {string} variant @returns {Promise<(() => Promise<void>)[]>} */
 async function picturesOf(variant) {
-  const language = languageOf(variant)
-  const measures = VARIANTS[variant] ?? (language && smallPhoneIn(language, variant))
+  const isInWebKit = variant.startsWith(WEBKIT)
+  const look = isInWebKit ? variant.slice(WEBKIT.length + 1) || 'phone-day' : variant
+  const language = languageOf(look)
+  const measures = VARIANTS[look] ?? (language && smallPhoneIn(language, look))
   if (!measures) throw new Error(`There is no variant ${variant}.`)
+  const missing = isInWebKit ? CHROMIUM_ONLY.filter(isAsked) : []
+  if (missing.length > 0) console.log(`${variant} can’t show ${missing.join(', ')}`)
   const texts = language && (await textsOf(language))
   /** @type {Set<string>} */
   const told = new Set()
-  const screens = await visitScreens(app, measures)
+  const screens = await visitScreens(app, { ...measures, isInWebKit })
   return screens
     .filter(({ name }) => isAsked(name))
     .map(({ name, open }) => async () => {

@@ -1,13 +1,17 @@
 import { foundFamily } from './family.mjs'
-import { KNOWN_FAMILY, newPhone } from './phone.mjs'
+import { fillStorage, KNOWN_FAMILY, newPhone } from './phone.mjs'
 import { FIRST_SCREENS, handOn, SCREENS } from './screens.mjs'
+import { openWebKitPage } from './webkitPage.mjs'
 
 /** @typedef {import('playwright').Page} Page */
-/** @typedef {{ width: number, height: number, theme?: string, language?: string, direction?: 'ltr' | 'rtl', scale?: number }} Variant */
+/** @typedef {{ width: number, height: number, theme?: string, language?: string, direction?: 'ltr' | 'rtl', scale?: number, isInWebKit?: boolean }} Variant */
 
 /** Long enough for a machine that is busy with something else. */
 const WAIT_MS = 90_000
 const STILL_MS = 1_200
+
+/** They need a shell around the page, scripts of other sites, or a microphone. */
+export const CHROMIUM_ONLY = ['accounts-found', 'sign-in-found', 'sign-in-ways', 'voice-recording']
 
 /**
  * The main screens, each to be opened on a page of its own as a family sees it.
@@ -16,7 +20,7 @@ const STILL_MS = 1_200
  * @returns {Promise<{ name: string, open: () => Promise<Page> }[]>}
  */
 export async function visitScreens({ url, browser }, variant) {
-  const { width, height, theme = 'light', language = 'ru', direction, scale = 1 } = variant
+  const { width, height, theme = 'light', language = 'ru', direction, scale = 1, isInWebKit } = variant
   const settings = { 'nuvika.theme': theme, 'nuvika.lang': language, 'nuvika.textScale': String(scale) }
   // Each screen has a family of its own: what one of them makes would be offered on the next.
   const newFamily = async () => ({ ...settings, ...KNOWN_FAMILY, ...(await foundFamily(url, language)) })
@@ -25,24 +29,42 @@ export async function visitScreens({ url, browser }, variant) {
     /** @type {import('./screens.mjs').Screens} */ screens,
     /** @type {() => Promise<Record<string, string>>} */ family,
   ) => Object.entries(screens).map(([name, find]) => ({ name, open: async () => open(find, await family()) }))
-  return [...listed(FIRST_SCREENS, async () => settings), ...listed(SCREENS, newFamily)]
+  const all = [...listed(FIRST_SCREENS, async () => settings), ...listed(SCREENS, newFamily)]
+  return isInWebKit ? all.filter(({ name }) => !CHROMIUM_ONLY.includes(name)) : all
 
   /** @param {import('./screens.mjs').Screens[string]} find @param {Record<string, string>} storage */
   async function open(find, storage) {
+    const page = await (isInWebKit ? openThere(storage) : openHere(storage))
+    try {
+      await page.locator('main button').first().waitFor()
+      await find(await handOn(page, language))
+      await page.waitForTimeout(STILL_MS)
+      return page
+    } catch (error) {
+      await page.context().close()
+      throw error
+    }
+  }
+
+  /** @param {Record<string, string>} storage */
+  async function openHere(storage) {
     const context = await newPhone(browser, { storage, viewport: { width, height }, deviceScaleFactor: 2 })
-    if (direction) await context.addInitScript(keepDirection, direction)
+    await context.addInitScript(keepDirection, direction)
     const page = await context.newPage()
     page.setDefaultTimeout(WAIT_MS)
     await page.goto(url)
-    await page.locator('main button').first().waitFor()
-    await find(await handOn(page, language))
-    await page.waitForTimeout(STILL_MS)
     return page
+  }
+
+  /** @param {Record<string, string>} storage */
+  function openThere(storage) {
+    return openWebKitPage(url, { width, height }, [fillStorage, storage], [keepDirection, direction])
   }
 }
 
-/** Runs in the page, whose own language says otherwise at each start. @param {string} direction */
+/** Runs in the page, whose own language says otherwise at each start. @param {string} [direction] */
 function keepDirection(direction) {
+  if (!direction) return
   const turn = () => {
     if (document.documentElement.dir !== direction) document.documentElement.dir = direction
   }
