@@ -78,6 +78,8 @@ test('a chat stays at its last line, unless somebody reads further up', async ()
   await settled()
   expect(toEnd()).toBe(0)
   render(<Chat lines={12} height={100} />, root)
+  // What is told late of an earlier step down is no wish to read further up.
+  root.firstElementChild?.dispatchEvent(new Event('scroll'))
   await settled()
   expect(toEnd()).toBe(0)
 

@@ -9,8 +9,12 @@ export function useStickToBottom(scroller: RefObject<HTMLElement | null>, depend
     const element = scroller.current
     if (!element || typeof ResizeObserver === 'undefined') return
     let isPinned = true
+    let top = element.scrollTop
     const scrolled = () => {
-      isPinned = element.scrollHeight - element.scrollTop - element.clientHeight < AT_BOTTOM_PX
+      const isAtBottom = element.scrollHeight - element.scrollTop - element.clientHeight < AT_BOTTOM_PX
+      // The event may come when the scroller has another height already: only a way up is the reader's own.
+      if (isAtBottom || element.scrollTop < top) isPinned = isAtBottom
+      top = element.scrollTop
     }
     const sizes = new ResizeObserver(() => {
       if (isPinned) element.scrollTop = element.scrollHeight
