@@ -79,7 +79,15 @@ export function PaintCanvas(props: PaintCanvasProps) {
         </div>
       </div>
       {ring && (
-        <i class={styles.ring} style={{ width: ring.size, height: ring.size, left: ring.x, top: ring.y }} />
+        <i
+          class={styles.ring}
+          style={{
+            width: `${ring.size}px`,
+            height: `${ring.size}px`,
+            left: `${ring.x}px`,
+            top: `${ring.y}px`,
+          }}
+        />
       )}
     </div>
   )

@@ -87,7 +87,7 @@ export function WaitView({ thumb, ratio, page, place, onDone }: WaitViewProps) {
           </span>
         ))}
         {bursts.map(({ id, x, y, colour }) => (
-          <span key={id} class={styles.burst} style={{ left: x, top: y, '--p': colour }}>
+          <span key={id} class={styles.burst} style={{ left: `${x}px`, top: `${y}px`, '--p': colour }}>
             {DOTS.map((dot) => (
               <i key={dot} style={{ '--turn': `${dot * 60}deg` }} />
             ))}
