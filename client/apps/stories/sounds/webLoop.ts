@@ -1,7 +1,7 @@
 /** Sleep sounds in a browser: one file in an endless loop, whose fade is handed to the audio clock ahead. */
 
+import { holdAudioSession } from '../../../core/platform/audioSession'
 import { inTime, quietly } from '../../../core/platform/jobs'
-import { isRecord } from '../../../core/platform/outside'
 import { fadeGain } from './fade'
 
 const SAMPLE_RATE = 44_100
@@ -35,6 +35,7 @@ let loop: Loop | undefined
 let endTimer: ReturnType<typeof setTimeout> | undefined
 /** Every start and every stop is a new one: what began under an older one gives up. */
 let generation = 0
+let letGoOfSession = () => {}
 
 /**
  * Plays a sound in place of the one before; the same one plays on without a gap. Rejects when its file can't be had.
@@ -45,14 +46,17 @@ export async function playWebLoop(sound: WebSound, session = 'playback'): Promis
   stopWebLoop()
   generation++
   const start = generation
-  setAudioSession(session)
+  letGoOfSession = holdAudioSession(session)
   if (context && context.state !== 'running' && context.state !== 'suspended') await closeAudioContext()
   if (!(await ensureAudioContext())) {
     await closeAudioContext()
     await ensureAudioContext()
   }
   if (start !== generation) return
-  const buffer = await loadSoundBuffer(sound.url)
+  const buffer = await loadSoundBuffer(sound.url).catch((error) => {
+    if (start === generation) stopWebLoop()
+    throw error
+  })
   if (start !== generation || !context) return
 
   const source = new AudioBufferSourceNode(context, { buffer, loop: true })
@@ -70,6 +74,7 @@ export function stopWebLoop() {
   loop?.source.stop()
   loop?.source.disconnect()
   loop = undefined
+  letGoOfSession()
 }
 
 function adjust(running: Loop, { currentTime }: AudioContext, sound: WebSound) {
@@ -145,9 +150,4 @@ async function decode(url: string, before: AudioContext | undefined): Promise<Au
   const decoder = context ?? before
   if (!decoder) throw new Error('No audio context')
   return decoder.decodeAudioData(bytes)
-}
-
-function setAudioSession(type: string) {
-  const session: unknown = Reflect.get(navigator, 'audioSession')
-  if (isRecord(session)) session.type = type
 }

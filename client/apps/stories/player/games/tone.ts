@@ -1,5 +1,7 @@
 /** The sounds of the games: one short tone after another, all from one audio graph. */
 
+import { isNative } from '../../../../core/platform/app'
+import { holdAudioSession } from '../../../../core/platform/audioSession'
 import { quietly } from '../../../../core/platform/jobs'
 import type { Tone } from './game'
 
@@ -18,9 +20,12 @@ export type Toner = {
 
 export function createToner(): Toner {
   let graph: AudioContext | undefined
+  let letGoOfSession = () => {}
 
   function wake() {
     if (typeof AudioContext === 'undefined') return
+    // A silent switch would leave the voice to be heard, and the tones not. On a phone's shell the voice is its own.
+    if (!graph && !isNative()) letGoOfSession = holdAudioSession('playback')
     graph ??= new AudioContext()
     const opened = graph
     if (opened.state !== 'running') void quietly(() => opened.resume())
@@ -36,6 +41,7 @@ export function createToner(): Toner {
     close() {
       const opened = graph
       graph = undefined
+      letGoOfSession()
       void quietly(async () => opened?.close())
     },
   }
