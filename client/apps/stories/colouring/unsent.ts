@@ -9,6 +9,7 @@ import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { getToken, LOCAL_TOKEN, ownerOfToken } from '../../../core/session/token'
 import { databaseExists, databaseOf } from '../../../core/storage/database'
 import { toBase64 } from '../../../core/storage/files'
+import { fileOf, type KeptFile, keepFile } from '../../../core/storage/keepFile'
 import { createLayer, drawBox, paper } from './layer'
 import { canvasToBlob, drawLines } from './output'
 import { putPatch, type UndoPatch } from './pixels'
@@ -45,6 +46,8 @@ export const hasEverPainted = () => databaseExists(NAME)
 const known = new Map<string, UnsentDrawing>()
 /** Saves and deletions follow each other in the order in which they were asked for. */
 const inOrder = inTurn()
+/** So do the copies, however long one of them takes to be written. */
+const written = inTurn()
 
 let changes = 0
 /** How often the service's list of drawings has changed: one that was asked for earlier is old. */
@@ -54,7 +57,9 @@ export const painter = () => ownerOfToken(getToken())
 
 export async function keepUnsent(drawing: UnsentDrawing): Promise<void> {
   known.set(drawing.id, drawing)
-  await quietly(() => database.write(STORE, (store) => store.put(drawing), 'relaxed'))
+  const keep = (lines: KeptFile) =>
+    database.write(STORE, (store) => store.put({ ...drawing, lines }), 'relaxed')
+  await written(() => quietly(() => keepFile(drawing.lines, keep)))
 }
 
 /** Forgets a copy, unless it has changed since. */
@@ -66,12 +71,14 @@ async function forget({ id, version }: UnsentDrawing) {
       if (request.result?.version === version) store.delete(id)
     }
   }
-  await quietly(() => database.write(STORE, remove, 'relaxed'))
+  await written(() => quietly(() => database.write(STORE, remove, 'relaxed')))
 }
 
 async function allUnsent(): Promise<UnsentDrawing[]> {
-  const kept = await quietly(() => database.read<UnsentDrawing[]>(STORE, (store) => store.getAll()))
-  return [...new Map([...(kept ?? []), ...known.values()].map((drawing) => [drawing.id, drawing])).values()]
+  type Kept = Omit<UnsentDrawing, 'lines'> & { lines: KeptFile }
+  const found = await quietly(() => database.read<Kept[]>(STORE, (store) => store.getAll()))
+  const kept = (found ?? []).map((drawing) => ({ ...drawing, lines: fileOf(drawing.lines) }))
+  return [...new Map([...kept, ...known.values()].map((drawing) => [drawing.id, drawing])).values()]
 }
 
 /** Whether whoever uses the app now may see and send it. What nobody's account painted goes to the first one. */
@@ -131,7 +138,7 @@ export async function handOverUnsent(from: string, to: string): Promise<void> {
 /** At a sign-out: nothing waits here any longer, whoever painted it. */
 export async function forgetAllUnsent(): Promise<void> {
   known.clear()
-  await database.write(STORE, (store) => store.clear(), 'relaxed')
+  await written(() => database.write(STORE, (store) => store.clear(), 'relaxed'))
 }
 
 /**

@@ -5,6 +5,7 @@ import { quietly } from '../../../core/platform/jobs'
 import { watchHiding } from '../../../core/platform/presence'
 import { NetError } from '../../../core/request/errors'
 import { apiUrl } from '../../../core/request/hosts'
+import { keepFile } from '../../../core/storage/keepFile'
 import { useLatest } from '../../../kit/latest'
 import { otherSizeKey } from '../media/addresses'
 import { changeArt, markWhole, readArt, touchStorySeen } from '../media/artCache'
@@ -16,11 +17,13 @@ import { assetPath } from './assetKeys'
 const TIMEOUT_MS = 30_000
 const AT_ONCE = 3
 
-const keepAsset = (key: string, blob: Blob, storyId: string, isPinned = false) =>
-  changeArt(key, (record) => {
-    const pins = new Set([...(record?.pins ?? []), ...(isPinned ? [storyId] : [])])
-    return { blob, story: record?.story ?? storyId, ...(pins.size > 0 && { pins: [...pins] }) }
-  })
+const keepAsset = (key: string, file: Blob, storyId: string, isPinned = false) =>
+  keepFile(file, (blob) =>
+    changeArt(key, (record) => {
+      const pins = new Set([...(record?.pins ?? []), ...(isPinned ? [storyId] : [])])
+      return { blob, story: record?.story ?? storyId, ...(pins.size > 0 && { pins: [...pins] }) }
+    }),
+  )
 
 type Watch = { signal?: AbortSignal; onSample?: (sample: LoadSample) => void }
 

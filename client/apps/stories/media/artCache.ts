@@ -1,9 +1,10 @@
 /** The files of the stories opened last, in the page's own database. */
 
 import { singleFlight } from '../../../core/platform/jobs'
+import { fileOf, type KeptFile, keepFile } from '../../../core/storage/keepFile'
 
 type ArtRecord = {
-  blob: Blob
+  blob: KeptFile
   /** The story whose eviction takes it along. */
   story: string
   /** The saved stories that hold it. */
@@ -63,8 +64,12 @@ async function transact<Answer>(
   return answer
 }
 
-export const readArt = (key: string): Promise<ArtRecord | undefined> =>
-  transact('art', 'readonly', (transaction) => answerOf(transaction.objectStore('art').get(key)))
+export async function readArt(key: string): Promise<(ArtRecord & { blob: Blob }) | undefined> {
+  const record: ArtRecord | undefined = await transact('art', 'readonly', (transaction) =>
+    answerOf(transaction.objectStore('art').get(key)),
+  )
+  return record && { ...record, blob: fileOf(record.blob) }
+}
 
 /** Changes a record in one step, so that two savings can't lose each other's pins. */
 export const changeArt = (key: string, change: (record: ArtRecord | undefined) => ArtRecord | undefined) =>
@@ -113,7 +118,7 @@ export const clearArt = (): Promise<void> =>
 
 /** Every file of the story was kept at least once. */
 export const markWhole = (storyId: string) =>
-  changeArt(WHOLE + storyId, () => ({ blob: new Blob(), story: storyId }))
+  keepFile(new Blob(), (blob) => changeArt(WHOLE + storyId, () => ({ blob, story: storyId })))
 
 /** The stories that can be shown whole without a network. */
 export async function fullyCachedStoryIds(): Promise<Set<string>> {

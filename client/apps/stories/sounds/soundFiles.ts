@@ -5,6 +5,7 @@ import { isNative } from '../../../core/platform/app'
 import { blobToBase64 } from '../../../core/platform/images'
 import { inTurn, quietly } from '../../../core/platform/jobs'
 import { fromBase64 } from '../../../core/storage/files'
+import { type KeptFile, keepFile } from '../../../core/storage/keepFile'
 import { writeWhole } from '../../../core/storage/wholeFile'
 
 const placeOf = (name: string) => ({ path: `sounds/${name}`, directory: Directory.Data })
@@ -40,7 +41,8 @@ export const hasSoundFile = async (name: string) =>
 /** An app killed over it finds nothing there, and fetches the file again. */
 export const writeSoundFile = (name: string, file: Blob): Promise<void> =>
   inOrder(async () => {
-    await writeWhole(placeOf(name), isNative() ? await blobToBase64(file) : file)
+    const write = (data: KeptFile) => writeWhole(placeOf(name), data)
+    await (isNative() ? write(await blobToBase64(file)) : keepFile(file, write))
     forgetAddress(name)
   })
 
