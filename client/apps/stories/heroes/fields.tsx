@@ -151,15 +151,17 @@ type WordsProps = {
 const Words = ({ label, placeholder, hint, value, longest, onChange }: WordsProps) => (
   <>
     <h3 class={classes(controls.label, styles.label)}>{label}</h3>
-    <textarea
-      class={classes(controls.field, styles.words)}
-      rows={2}
-      value={value}
-      maxLength={longest}
-      placeholder={placeholder}
-      aria-label={label}
-      onInput={({ currentTarget }) => onChange(currentTarget.value)}
-    />
+    <div class={styles.words} data-words={value || placeholder}>
+      <textarea
+        class={controls.field}
+        rows={2}
+        value={value}
+        maxLength={longest}
+        placeholder={placeholder}
+        aria-label={label}
+        onInput={({ currentTarget }) => onChange(currentTarget.value)}
+      />
+    </div>
     {hint && <p class={classes(controls.note, styles.hint)}>{hint}</p>}
   </>
 )
