@@ -134,7 +134,9 @@ export async function openWebKitPage(url, size, ...scripts) {
   async function setViewportSize({ width, height }) {
     let bar = 0
     await until(`a window of ${width} × ${height}`, async () => {
-      await webkit.send('/window/rect', { width, height: height + bar })
+      // The pointer stands in the middle of the screen, and only the window beneath it has the focus.
+      const [x, y] = [(longest - width) / 2, (longest - height - bar) / 2]
+      await webkit.send('/window/rect', { x, y, width, height: height + bar })
       await wait(RESIZED_MS)
       const page = await ask('() => ({ width: innerWidth, height: innerHeight, outerWidth, outerHeight })')
       // The window is told its new size before its page.
