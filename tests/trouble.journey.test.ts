@@ -4,7 +4,8 @@ import { createPhone } from './phone/phone'
 
 afterAll(closeBrowser)
 
-const FIRST_ANSWERS = 6
+/** Fewer than the tries of one read, which may meet them all. */
+const FIRST_ANSWERS = 4
 
 it.concurrent.for([
   ['come as an error page', { kind: 'html503' }],
