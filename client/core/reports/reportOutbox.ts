@@ -1,6 +1,5 @@
 /** Diagnostic reports wait on the device until the service has them. */
 
-import { singleFlight } from '../platform/jobs'
 import { listOf, parseJson, recordOf } from '../platform/outside'
 import { WEEK_MS } from '../platform/spans'
 import { safeGet, safeSet } from '../platform/storage'
@@ -58,13 +57,22 @@ function reportToken(): string | null {
 const userOfToken = (token: string | null): string | undefined =>
   /^account:([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})$/i.exec(ownerOfToken(token) ?? '')?.[1]
 
-const uploadReports = singleFlight(async () => {
-  for (let sent = 0; sent < REPORTS_MAX && navigator.onLine !== false; sent++) {
-    const [next] = read()
-    if (!next || !(await upload(next))) return
-    write(read().filter(({ report }) => report.id !== next.report.id))
+let isUploading = false
+
+/** Ends the moment that nothing is left: `singleFlight` ends a little later, and a report that came between would stay. */
+async function uploadReports() {
+  if (isUploading) return
+  isUploading = true
+  try {
+    for (let sent = 0; sent < REPORTS_MAX && navigator.onLine !== false; sent++) {
+      const [next] = read()
+      if (!next || !(await upload(next))) return
+      write(read().filter(({ report }) => report.id !== next.report.id))
+    }
+  } finally {
+    isUploading = false
   }
-})
+}
 
 /** Answers whether the report is dealt with: taken, or refused for good. */
 async function upload({ report, owner }: Waiting): Promise<boolean> {
