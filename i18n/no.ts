@@ -444,7 +444,7 @@ const no: Texts<'one' | 'other'> = {
   'st.browse.themes': 'Hva handler det om?',
   'st.browse.themesN.one': '{n} tema',
   'st.browse.themesN.other': '{n} temaer',
-  'st.browse.worries': 'Når noe er vanskelig',
+  'st.browse.worries': 'Noe vanskelig',
   'st.browse.worriesN.one': '{n} situasjon',
   'st.browse.worriesN.other': '{n} situasjoner',
   'st.card.about': 'Personlighet',
