@@ -1,8 +1,10 @@
 import preact from '@preact/preset-vite'
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
+import type { BrowserProviderOption } from 'vitest/node'
 import { chromiumPath } from './scripts/browser.mjs'
 import { mountService } from './service/mount.ts'
+import { tagsIn, webkit } from './tests/webkit.ts'
 
 /** What the app's code imports from packages. */
 const PACKAGES = [
@@ -36,6 +38,27 @@ const JOURNEY_WAIT_MS = 120_000
 // One zone for tests and browsers, wherever the developer lives; tests that need another one set it themselves.
 process.env.TZ = 'UTC'
 
+const pageTests = (name: string, browser: 'chromium' | 'webkit', provider: BrowserProviderOption) => ({
+  extends: true as const,
+  plugins: [mountService()],
+  // Found only while the tests run, they would reload the page in the middle of one.
+  optimizeDeps: { include: PACKAGES },
+  test: {
+    name,
+    include: ['client/**/*.page.test.{ts,tsx}'],
+    setupFiles: ['tests/emptyPage.ts', ...(browser === 'webkit' ? ['tests/webkitFrame.ts'] : [])],
+    tags: tagsIn(browser),
+    browser: {
+      enabled: true,
+      headless: true,
+      screenshotFailures: false,
+      viewport: { width: 390, height: 844 },
+      provider,
+      instances: [{ browser }],
+    },
+  },
+})
+
 export default defineConfig({
   plugins: [preact()],
   css: { transformer: 'lightningcss' },
@@ -56,25 +79,8 @@ export default defineConfig({
           environment: 'node',
         },
       },
-      {
-        extends: true,
-        plugins: [mountService()],
-        // Found only while the tests run, they would reload the page in the middle of one.
-        optimizeDeps: { include: PACKAGES },
-        test: {
-          name: 'page',
-          include: ['client/**/*.page.test.{ts,tsx}'],
-          setupFiles: ['tests/emptyPage.ts'],
-          browser: {
-            enabled: true,
-            headless: true,
-            screenshotFailures: false,
-            viewport: { width: 390, height: 844 },
-            provider: playwright({ launchOptions: { executablePath: chromiumPath() } }),
-            instances: [{ browser: 'chromium' }],
-          },
-        },
-      },
+      pageTests('page', 'chromium', playwright({ launchOptions: { executablePath: chromiumPath() } })),
+      ...(process.env.FENWYN_WEBKIT ? [pageTests('webkit', 'webkit', webkit())] : []),
       {
         extends: true,
         test: {

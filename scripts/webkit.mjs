@@ -55,7 +55,7 @@ export async function startWebKit(size = SIZE, scale = 1) {
   const ask = async (method, path, body) => {
     const response = await fetch(`http://127.0.0.1:${port}${path}`, { method, body: JSON.stringify(body) })
     const { value } = await response.json()
-    if (!response.ok) throw new Error(`${path}: ${value.message}`)
+    if (!response.ok) throw new Error(`${path}: ${value.message || value.error}`)
     return value
   }
   while (!(await ask('GET', '/status').catch(() => undefined)))

@@ -135,7 +135,7 @@ it('deletes a diary with all its copies, or says that it could not', async () =>
   expect(await noted()).toEqual([])
 })
 
-it('tells reports how old and large the copies are', async () => {
+it('tells reports how old and large the copies are', { tags: 'stored-size' }, async () => {
   expect((await storageSnapshot()).file).toEqual({ main: 'none', spare: 'none', size: '?' })
   write('diary.json', 'x'.repeat(150_000))
   vi.setSystemTime(NOW + 2 * DAY_MS)

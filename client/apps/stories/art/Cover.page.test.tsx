@@ -88,7 +88,9 @@ test('a broken cover shows its drawing, and tries again when the network returns
   await shown().toBe(localArtUrls.owl)
 })
 
-test('without a network, the cover of a saved story comes from the device', async () => {
+test('without a network, the cover of a saved story comes from the device', {
+  tags: 'stored-files',
+}, async () => {
   const drawn = await (await fetch(picture('olive'))).blob()
   await changeArt('saved', () => ({ blob: drawn, story: 'saved' }))
   draw({ art: 'saved', imgHd: true })

@@ -114,7 +114,9 @@ async function open(id: string, keys: string[], isEnough: (urls: AssetUrls | nul
   return { urls, close: () => render(null, root) }
 }
 
-test('an opened story keeps its files, and counts as whole once all of them came', async () => {
+test('an opened story keeps its files, and counts as whole once all of them came', {
+  tags: 'stored-files',
+}, async () => {
   const keys = ['lake', 'sfx:wind']
   broken.add('wind')
   const first = await open('owl', keys, (urls) => Boolean(urls?.lake))
@@ -131,7 +133,9 @@ test('an opened story keeps its files, and counts as whole once all of them came
   third.close()
 })
 
-test('a story saved in one size shows its pictures where the other one is wanted', async () => {
+test('a story saved in one size shows its pictures where the other one is wanted', {
+  tags: 'stored-files',
+}, async () => {
   const moving = story('owl', [{ at: 0, art: 'lake', imgHd: true, anim: true, animHd: true }])
   await saveStoryOffline(moving, track('1'))
   broken.add('lake')
@@ -141,7 +145,9 @@ test('a story saved in one size shows its pictures where the other one is wanted
   opened.close()
 })
 
-test('the story that was opened longest ago makes room, but a saved story keeps its pictures', async () => {
+test('the story that was opened longest ago makes room, but a saved story keeps its pictures', {
+  tags: 'stored-files',
+}, async () => {
   const keep = (key: string, owner: string) => changeArt(key, () => ({ blob: new Blob(['x']), story: owner }))
   await touchStorySeen('old', 1)
   await keep('shared', 'old')
@@ -163,7 +169,7 @@ test('a newer narration replaces the saved one', async () => {
   expect(savedEntry('owl')).toMatchObject({ audio: 'voice', key: 'voice-2' })
 })
 
-test('a story that can’t be saved whole leaves nothing behind', async () => {
+test('a story that can’t be saved whole leaves nothing behind', { tags: 'stored-files' }, async () => {
   broken.add('moon')
   await expect(
     saveStoryOffline(
@@ -206,7 +212,9 @@ test('a full device still shows the pictures of an open story', async () => {
   expect(await fullyCachedStoryIds()).toEqual(new Set())
 })
 
-test('a story that is taken off the device while it is saved stays off', async () => {
+test('a story that is taken off the device while it is saved stays off', {
+  tags: 'stored-files',
+}, async () => {
   const saving = saveStoryOffline(story('owl', [{ at: 0, art: 'lake' }]), track('1'))
   await removeSaved('owl')
   await expect(saving).rejects.toThrow()

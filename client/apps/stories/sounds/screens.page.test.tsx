@@ -29,7 +29,9 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('the shelf puts a sound at hand once it is there, takes back what failed, and is silent when closed', async () => {
+it('the shelf puts a sound at hand once it is there, takes back what failed, and is silent when closed', {
+  tags: 'stored-files',
+}, async () => {
   const onWin = vi.fn()
   show(<SoundShelf onClose={() => {}} account={async () => {}} onWin={onWin} />)
   await expect.poll(() => row('Rain at the window')).toBeDefined()

@@ -68,7 +68,7 @@ it('goes on without a gap when the playing sound is chosen again', async () => {
   expect(getNowPlaying()?.id).toBe(HUM)
 })
 
-it('begins every sound again without a click', async () => {
+it('begins every sound again without a click', { tags: 'exact-sound' }, async () => {
   const clicks: string[] = []
   for (const id of BUILTIN_SOUNDS) {
     const file = await (await fetch(`/sounds/${id}.m4a`)).arrayBuffer()

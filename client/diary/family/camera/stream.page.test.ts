@@ -20,7 +20,7 @@ function redPicture(): MediaStream {
   return canvas.captureStream()
 }
 
-test('a camera at home is seen live', async () => {
+test('a camera at home is seen live', { tags: 'live-video' }, async () => {
   const camera = new RTCPeerConnection()
   const film = redPicture()
   for (const track of film.getTracks()) camera.addTrack(track, film)

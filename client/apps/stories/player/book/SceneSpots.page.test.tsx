@@ -49,7 +49,7 @@ test('a touched place runs through its pictures and, touched again, back', async
 
 const playsFilms = document.createElement('video').canPlayType('video/mp4; codecs="avc1.42E01E"') !== ''
 
-test.runIf(playsFilms)('a touched lamp goes out, and on again', async () => {
+test.runIf(playsFilms)('a touched lamp goes out, and on again', { tags: 'sure-playback' }, async () => {
   vi.restoreAllMocks()
   const onMoved = vi.fn()
   await show([{ film: 'lamp', back: 'lamp-back', box: [0, 0, 1, 1] }], { art: 'hedgehog-1', onMoved })

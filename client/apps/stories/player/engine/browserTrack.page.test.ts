@@ -54,22 +54,26 @@ afterEach(() => {
 it.each([
   ['the service refuses it', () => new Response(null, { status: 403 })],
   ['a hotel asks to sign in first', () => new Response('<title>Welcome</title>')],
-])('fetches the voice again at the next tap when %s, and plays it to its end', async (_why, answer) => {
-  answers = [answer, () => new Response(narration(2))]
-  const track = open()
-  expect(states.at(-1)).toMatchObject({ wait: true })
-  await expect.poll(() => errors).toHaveLength(1)
-  expect(states.at(-1)).toMatchObject({ wait: false, playing: false })
+])(
+  'fetches the voice again at the next tap when %s, and plays it to its end',
+  { tags: 'sure-playback' },
+  async (_why, answer) => {
+    answers = [answer, () => new Response(narration(2))]
+    const track = open()
+    expect(states.at(-1)).toMatchObject({ wait: true })
+    await expect.poll(() => errors).toHaveLength(1)
+    expect(states.at(-1)).toMatchObject({ wait: false, playing: false })
 
-  const button = document.body.appendChild(document.createElement('button'))
-  button.textContent = 'Listen'
-  button.onclick = () => track.from(1)
-  await userEvent.click(button)
-  await expect.poll(() => states).toContainEqual(expect.objectContaining({ playing: true, len: 2 }))
-  expect(track.now()).toBeGreaterThanOrEqual(1)
-  await expect.poll(() => states.at(-1)).toMatchObject({ ended: true, playing: false, at: 2 })
-  track.close()
-})
+    const button = document.body.appendChild(document.createElement('button'))
+    button.textContent = 'Listen'
+    button.onclick = () => track.from(1)
+    await userEvent.click(button)
+    await expect.poll(() => states).toContainEqual(expect.objectContaining({ playing: true, len: 2 }))
+    expect(track.now()).toBeGreaterThanOrEqual(1)
+    await expect.poll(() => states.at(-1)).toMatchObject({ ended: true, playing: false, at: 2 })
+    track.close()
+  },
+)
 
 it('lets go of a file that comes after the player was closed', async () => {
   const release = vi.spyOn(URL, 'revokeObjectURL')
