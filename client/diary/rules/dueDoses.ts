@@ -4,7 +4,7 @@
  */
 
 import { diaryDayKey } from '../../core/platform/days'
-import { DAY_MS, HOUR_MS } from '../../core/platform/spans'
+import { HOUR_MS } from '../../core/platform/spans'
 import { medicineKey } from '../../core/sync/medPlans'
 import { addDays, instantOn } from './calendar'
 import { doseAt, medDueOn, type PlannedMedicine } from './medicinePlans'
@@ -12,13 +12,14 @@ import { CLOCKS_DIFFER_MS, type HealthEntry, inOrder, instantOf } from './record
 
 /** What is given in the evening was for this day, however late, unless the next day's dose is as near as this. */
 const MOST_EARLY_MS = 6 * HOUR_MS
-/** From noon, the days around a day are within this. */
-const NEAR_MS = 2 * DAY_MS
+const NOON = '12:00'
 
 export type Dose = HealthEntry & { medName: string }
 export type DueDose = {
   day: string
   time: string
+  /** When it is due, in ms. */
+  at: number
   /** When it was given. */
   given: string | null
 }
@@ -37,45 +38,62 @@ export function timesOn({ sched, times, ...period }: Plan, day: string): string[
   return sched?.kind === 'hours' && day === period.from ? times.filter((time) => time >= sched.first) : times
 }
 
-/** The doses of a day. Each that was given counts for the planned time that it is nearest to, also across midnight. */
-export function dueDoses(plan: Plan, entries: readonly HealthEntry[], day: string, now: number): DueDose[] {
-  const key = medicineKey(plan.name)
-  const noon = instantOn(day, '12:00')
-  const isMeant = (entry: HealthEntry) =>
-    isDose(entry) &&
-    medicineKey(entry.medName) === key &&
-    Math.abs(instantOf(entry.at) - noon) <= NEAR_MS &&
-    isPast(entry, now)
-  const doses = inOrder(entries.filter(isMeant), ({ at }) => at).map(({ at, slot }) => ({
-    at: at ?? '',
-    instant: instantOf(at),
-    // A time that the plan no longer has says nothing.
-    named: plan.times.find((time) => time === slot),
-  }))
-  const given = new Map<string, string>()
-  const ofDay = doses.filter(({ instant, named }) => dayOfDose(plan, instant, named) === day)
-  for (const { named, at } of ofDay) if (named && !given.has(named)) given.set(named, at)
-
-  const times = timesOn(plan, day)
-  for (const { instant, named, at } of ofDay) {
-    if (named) continue
-    const free = times.filter((time) => !given.has(time))
-    const nearest = nearestTo(instant, day, free)
-    if (nearest) given.set(nearest.time, at)
+/**
+ * The doses of a day, or of several from there on. Each that was given counts for the planned time that it is nearest
+ * to, also across midnight; one that names its time counts for that time or for none.
+ */
+export function dueDoses(
+  plan: Plan,
+  entries: readonly HealthEntry[],
+  day: string,
+  now: number,
+  days = 1,
+): DueDose[] {
+  // Some days more, on both sides: a dose may belong to them.
+  const around = Array.from({ length: days + 4 }, (_, index) => addDays(day, index - 2))
+  const due = around.flatMap((one) =>
+    timesOn(plan, one).map((time): DueDose => ({ day: one, time, at: instantOn(one, time), given: null })),
+  )
+  const [from, to] = [instantOn(addDays(day, -2), NOON), instantOn(addDays(day, days + 1), NOON)]
+  const doses = dosesOf(plan, entries, now).filter(({ instant }) => instant > from && instant < to)
+  for (const { instant, named, at } of doses) {
+    const own = diaryDayKey(instant)
+    const dayBefore = addDays(own, -1)
+    const mayBeMeant = ({ day, time, at }: DueDose) =>
+      (!named || time === named) && (day <= own ? day >= dayBefore : at - instant <= MOST_EARLY_MS)
+    const meant = nearestTo(instant, due.filter(mayBeMeant))
+    const free = due.filter((dose) => dose.day === meant?.day && !dose.given)
+    const filled = named ? meant : nearestTo(instant, free)
+    if (filled) filled.given ??= at
   }
-  return times.map((time) => ({ day, time, given: given.get(time) ?? null }))
+  const last = addDays(day, days - 1)
+  return due.filter((dose) => dose.day >= day && dose.day <= last)
+}
+
+type Given = { at: string; instant: number; named?: string }
+
+/** First the doses that name a time of the plan: the others take what is left. */
+function dosesOf(plan: Plan, entries: readonly HealthEntry[], now: number): Given[] {
+  const key = medicineKey(plan.name)
+  const isMeant = (entry: HealthEntry) =>
+    isDose(entry) && medicineKey(entry.medName) === key && isPast(entry, now)
+  return inOrder(entries.filter(isMeant), ({ at }) => at)
+    .map(({ at, slot }) => ({
+      at: at ?? '',
+      instant: instantOf(at),
+      named: plan.times.find((time) => time === slot),
+    }))
+    .sort((one, other) => Number(!one.named) - Number(!other.named))
+}
+
+function nearestTo(instant: number, doses: readonly DueDose[]): DueDose | undefined {
+  const distance = ({ at }: DueDose) => Math.abs(at - instant)
+  return doses.toSorted((one, other) => distance(one) - distance(other))[0]
 }
 
 /** What nobody has given yet of today, and of the two days after it. */
-export const openDoses = (
-  plan: Plan,
-  entries: readonly HealthEntry[],
-  now: number,
-): (DueDose & { at: number })[] =>
-  [0, 1, 2]
-    .flatMap((later) => dueDoses(plan, entries, addDays(diaryDayKey(now), later), now))
-    .filter(({ given }) => !given)
-    .map((dose) => ({ ...dose, at: instantOn(dose.day, dose.time) }))
+export const openDoses = (plan: Plan, entries: readonly HealthEntry[], now: number): DueDose[] =>
+  dueDoses(plan, entries, diaryDayKey(now), now, 3).filter(({ given }) => !given)
 
 /** What the plan asks for at the open time nearest to a moment. It may be less by now than was given last. */
 export function openDoseText(
@@ -84,35 +102,6 @@ export function openDoseText(
   now: number,
   moment = now,
 ): string | null {
-  const distance = ({ at }: { at: number }) => Math.abs(at - moment)
-  const [next] = openDoses(plan, entries, now).sort((one, other) => distance(one) - distance(other))
+  const next = nearestTo(moment, openDoses(plan, entries, now))
   return next ? doseAt(plan, next.time) : plan.dose
-}
-
-/** The day whose plan a dose belongs to; none when nothing was due. */
-function dayOfDose(plan: Plan, instant: number, named: string | undefined): string | undefined {
-  const own = diaryDayKey(instant)
-  const nearestOn = (day: string) =>
-    nearestTo(
-      instant,
-      day,
-      timesOn(plan, day).filter((time) => !named || time === named),
-    )
-  const next = nearestOn(addDays(own, 1))
-  const days = [
-    nearestOn(own),
-    nearestOn(addDays(own, -1)),
-    next && next.distance <= MOST_EARLY_MS ? next : undefined,
-  ]
-  const [nearest] = days.flatMap((one) => one ?? []).sort(byDistance)
-  return nearest?.day
-}
-
-type Moment = { day: string; time: string; distance: number }
-
-const byDistance = (one: Moment, other: Moment) => one.distance - other.distance
-
-function nearestTo(instant: number, day: string, times: readonly string[]): Moment | undefined {
-  const moments = times.map((time) => ({ day, time, distance: Math.abs(instantOn(day, time) - instant) }))
-  return moments.sort(byDistance)[0]
 }
