@@ -147,6 +147,17 @@ export function accountRoutes({ families, flags, codes, qrSessions, now }: Desk)
     profile.features = { ...Object(profile.features), [key]: on }
     return done()
   })
+  routes.get('/space/members', (c) => {
+    const { spaceId } = families.signedIn(c.req.raw)
+    const members = families.all().filter((family) => family.spaceId === spaceId)
+    return c.json(members.map(({ id, role }) => ({ userId: id, name: role })))
+  })
+  routes.patch('/space/pause', async (c) => {
+    const { id, profile } = families.signedIn(c.req.raw)
+    const { on } = await bodyOf(c, z.object({ on: z.boolean() }))
+    profile.pause = on ? (profile.pause ?? { at: new Date(now()).toISOString(), by: id }) : null
+    return done()
+  })
   routes.on(['PATCH', 'PUT'], ['/me/:setting', '/space/:setting'], async (c) => {
     Object.assign(families.signedIn(c.req.raw).profile, await bodyOf(c, z.record(z.string(), z.unknown())))
     return done()

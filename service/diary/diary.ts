@@ -49,6 +49,18 @@ export function diaryRoutes(desk: Desk) {
     routes.get(`/${path}`, (c) => c.json(spaces.of(families.signedIn(c.req.raw)).all(kind).map(planOf)))
   }
 
+  routes.get('/health/meds', (c) => {
+    const family = families.signedIn(c.req.raw)
+    const given = spaces
+      .of(family)
+      .all('health')
+      .filter(({ babyId, medName }) => babyId === babyOf(c, family) && medName)
+    const nameOf = ({ medName }: Row) => String(medName).trim().toLowerCase()
+    const last = new Map<string, Row>()
+    for (const row of newestFirst(given)) if (!last.has(nameOf(row))) last.set(nameOf(row), row)
+    return c.json([...last.values()])
+  })
+
   for (const [kind, { name, all }] of Object.entries(LEARNED)) {
     const itemsOf = (row: Row | undefined): Record<string, unknown>[] =>
       Array.isArray(row?.items) ? row.items : []
