@@ -112,7 +112,7 @@ describe('the first start of an app that keeps the identity in the phone', () =>
     localStorage.setItem('nuvika:token', 'family')
     const never = () => new Promise<never>(() => {})
     const start = startApp({ diary: { owner: never, token: never } })
-    await vi.advanceTimersByTimeAsync(2_000)
+    await vi.advanceTimersByTimeAsync(3_000)
     expect((await start).getToken()).toBe('family')
     wipePage()
     expect((await startApp()).getToken()).toBe('family')

@@ -1,5 +1,5 @@
 import { newUuid } from '../platform/app'
-import { inTime } from '../platform/jobs'
+import { askPhone } from '../platform/native/ask'
 import { isRecord, parseJson } from '../platform/outside'
 import { safeRemove } from '../platform/storage'
 import { apiUrl } from '../request/hosts'
@@ -33,8 +33,6 @@ export type DiaryAccount = {
   token: () => Promise<string | null>
 }
 
-/** A database that doesn't answer must not keep the app from opening. */
-const DIARY_LIMIT_MS = 2_000
 const SILENT: unique symbol = Symbol('silent')
 
 const noDiary: DiaryAccount = { owner: async () => null, token: async () => null }
@@ -127,9 +125,8 @@ async function settleWithoutRecord(legacy: string | undefined, diary: DiaryAccou
 }
 
 const answerOf = <Answer>(question: Promise<Answer>) =>
-  inTime(
+  askPhone(
     question.catch((): typeof SILENT => SILENT),
-    DIARY_LIMIT_MS,
     SILENT,
   )
 
@@ -180,13 +177,19 @@ async function verifyOwner(token: string) {
 export async function deviceId(create = false): Promise<string | undefined> {
   try {
     const { SecureStorage, KeychainAccess } = await import('../platform/native/secureStorage')
-    const known = await SecureStorage.get('device', false, false)
+    const known = await askPhone(SecureStorage.get('device', false, false), SILENT)
     if (typeof known === 'string' && known) return known
-    if (!create || document.hidden) return undefined
+    if (known === SILENT || !create || document.hidden) return undefined
     const made = newUuid()
     // Readable from the first unlock on, and never on another device.
-    await SecureStorage.set('device', made, false, false, KeychainAccess.afterFirstUnlockThisDeviceOnly)
-    return made
+    const keeping = SecureStorage.set(
+      'device',
+      made,
+      false,
+      false,
+      KeychainAccess.afterFirstUnlockThisDeviceOnly,
+    )
+    return (await askPhone(keeping, SILENT)) === SILENT ? undefined : made
   } catch {
     return undefined
   }

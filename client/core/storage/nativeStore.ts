@@ -1,15 +1,12 @@
 import { Capacitor } from '@capacitor/core'
 import { isNative, platform } from '../platform/app'
-import { inTime, quietly } from '../platform/jobs'
+import { quietly } from '../platform/jobs'
+import { askPhone } from '../platform/native/ask'
 import { diaryStoragePlugin, type NativeChange, type NativeRow } from '../platform/native/diaryStorage'
 import { partsOf } from '../reports/failures'
 import { reportFault } from '../reports/faults'
 
 const RETRY_AFTER_MS = 300
-/** A shell that never answers must not keep the family from its stories. */
-const ANSWER_LIMIT_MS = 4_000
-/** Once it was silent, nobody waits that long again. */
-const NEXT_LIMIT_MS = 500
 
 /** Whether this shell keeps data of its own, safe from a wiped web view. */
 export const durableAvailable = () => isNative() && Capacitor.isPluginAvailable('DiaryStorage')
@@ -19,7 +16,6 @@ export const MERGE_NOTE = { store: 'system', key: 'merge' }
 export const MERGE_BODY: NativeChange = { store: 'merge', clear: true }
 
 let begun: Promise<unknown> | undefined
-let isSilent = false
 
 /** The store gave no answer in time. It may still act, and tell so later. */
 export class StoreSilent extends Error {
@@ -35,17 +31,11 @@ export class StoreSilent extends Error {
 async function answerOf<Answer>(call: () => Promise<Answer>): Promise<Answer> {
   begun ??= quietly(() => diaryStoragePlugin.begin())
   const answer = begun.then(call)
-  void quietly(async () => {
-    await answer
-    isSilent = false
-  })
-  const first = await inTime(
+  const first = await askPhone(
     answer.then((value) => ({ value })),
-    isSilent ? NEXT_LIMIT_MS : ANSWER_LIMIT_MS,
     undefined,
   )
   if (first) return first.value
-  isSilent = true
   throw new StoreSilent(answer)
 }
 

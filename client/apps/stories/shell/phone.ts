@@ -1,8 +1,9 @@
 /** What only the native app does at its start. */
 
 import { platform } from '../../../core/platform/app'
-import { inTime, quietly } from '../../../core/platform/jobs'
+import { quietly } from '../../../core/platform/jobs'
 import { AppPlugin } from '../../../core/platform/native/app'
+import { askPhone } from '../../../core/platform/native/ask'
 import { WebViewGone } from '../../../core/platform/native/webViewGone'
 import { recordOf } from '../../../core/platform/outside'
 import { onPauseChange } from '../../../core/platform/pause'
@@ -29,9 +30,6 @@ export async function reportLostWebView() {
     else if (visible) funnelEvent('webview-gone-fg')
   })
 }
-
-/** A database that doesn't answer must not keep the app from opening. */
-const DIARY_LIMIT_MS = 2_000
 
 /** What the diary on this phone tells of its account. */
 const diary: DiaryAccount = {
@@ -72,7 +70,7 @@ export async function restoreState() {
     // What waits is kept under the name of its diary.
     const me = readCachedMe()
     if (me) openDiaryOf(me)
-    else await inTime(quietly(openMirroredDiary), DIARY_LIMIT_MS, undefined)
+    else await askPhone(quietly(openMirroredDiary), undefined)
     await restoreOutbox()
   } catch (error) {
     console.error('Очередь не вернулась:', error)

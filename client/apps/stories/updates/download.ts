@@ -19,7 +19,8 @@ export async function downloadRelease(offer: Offer, now = Date.now()): Promise<s
   )
   if (ready) return ready.id
   const cutOff = downloading.get()
-  if (cutOff?.release === offer.id && now - cutOff.at < CUT_OFF_MS) return undefined
+  // The phone's clock may have run ahead when it began.
+  if (cutOff?.release === offer.id && Math.abs(now - cutOff.at) < CUT_OFF_MS) return undefined
 
   downloading.set({ release: offer.id, at: now })
   try {

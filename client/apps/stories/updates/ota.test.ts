@@ -180,8 +180,22 @@ describe('a new release', () => {
     const { startOta } = await openApp()
     vi.useFakeTimers()
     const start = startOta()
-    await vi.advanceTimersByTimeAsync(2_000)
+    await vi.advanceTimersByTimeAsync(3_000)
     expect(await start).toBe(false)
+  })
+
+  it('opens the app, or switches, when a release waits and the phone’s store does not answer', async () => {
+    const phone = putUpdater()
+    offer = maker.publish('r2')
+    await (await openApp()).check()
+    const { Review } = shell.parts
+    shell.parts.Review = { source: () => new Promise(() => {}) }
+    const { startOta } = await openApp()
+    vi.useFakeTimers()
+    const start = startOta()
+    await vi.advanceTimersByTimeAsync(3_000)
+    Object.assign(shell.parts, { Review })
+    expect([await start, phone.running]).toEqual([true, 'bundle-r2'])
   })
 
   it('is left when the service says so, and when it is from before the phone’s own store', async () => {

@@ -4,8 +4,9 @@
  */
 
 import { isNative } from '../../../core/platform/app'
-import { inTime, quietly } from '../../../core/platform/jobs'
+import { quietly } from '../../../core/platform/jobs'
 import { AppPlugin } from '../../../core/platform/native/app'
+import { askPhone } from '../../../core/platform/native/ask'
 import { Updater } from '../../../core/platform/native/updater'
 import { localWait } from '../../../core/request/localWait'
 import { awaitIdentity } from '../../../core/session/token'
@@ -27,8 +28,6 @@ import {
 } from './memory'
 import { askRelease, type Offer, type ReleaseAnswer, reportTest, STORAGE_VERSION, sendHit } from './service'
 
-/** An updater that doesn't answer must not keep the app from opening. */
-const UPDATER_LIMIT_MS = 2_000
 const FIRST_CHECK_MS = 5_000
 const CHECK_TIMEOUT_MS = 5_000
 const START_CHECK_TIMEOUT_MS = 1_500
@@ -47,7 +46,7 @@ let tick: ReturnType<typeof setInterval> | undefined
 /** Switches to a waiting bundle, in which case the page is about to go; else watches for the next one. */
 export async function startOta(now = Date.now()): Promise<boolean> {
   if (!isNative()) return false
-  const running = await quietly(() => inTime(runningBundle(), UPDATER_LIMIT_MS, undefined))
+  const running = await quietly(() => askPhone(runningBundle(), undefined))
   if (running) {
     settleLastSwitch(running)
     if (pending.get()?.bundle === running.id) pending.clear()
@@ -138,7 +137,7 @@ async function watchApp(startedAt: number) {
       return
     }
     if (await tryToApply('resume', Date.now() - leftAt)) return
-    if (Date.now() - (checkedAt.get() ?? 0) > CHECK_AGAIN_AFTER_MS) await check()
+    if (Math.abs(Date.now() - (checkedAt.get() ?? 0)) > CHECK_AGAIN_AFTER_MS) await check()
   })
 }
 

@@ -1,7 +1,7 @@
 import { APP_FLAVOUR, installStoreLabel, platform } from '../../../core/platform/app'
 import { detectCountry } from '../../../core/platform/country'
 import { flagBucket } from '../../../core/platform/flagUpdates'
-import { quietly } from '../../../core/platform/jobs'
+import { inTime, quietly } from '../../../core/platform/jobs'
 import { AppPlugin } from '../../../core/platform/native/app'
 import { Updater } from '../../../core/platform/native/updater'
 import { recordOf, stringsOf } from '../../../core/platform/outside'
@@ -27,13 +27,13 @@ export type ReleaseAnswer = { offer?: Offer; reset?: boolean }
 
 export const STORAGE_VERSION = 1
 
-/** Asks which release to run; no answer when the service can't be had. */
-export async function askRelease(
+/** Asks which release to run; no answer when the service, or the phone, takes longer than this. */
+export function askRelease(
   running: string,
   announcesStorage: boolean,
   timeoutMs: number,
 ): Promise<ReleaseAnswer | undefined> {
-  return quietly(async () => {
+  const answer = quietly(async () => {
     const [{ build }, { deviceId }, store] = await Promise.all([
       AppPlugin.getInfo(),
       Updater.getDeviceId(),
@@ -59,6 +59,7 @@ export async function askRelease(
     })
     return response.ok ? readAnswer(await response.json()) : undefined
   })
+  return inTime(answer, timeoutMs, undefined)
 }
 
 function readAnswer(value: unknown): ReleaseAnswer {
