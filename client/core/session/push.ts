@@ -36,6 +36,8 @@ export async function requestPushPermission(): Promise<boolean> {
 
 let isEnabled = false
 let isWithdrawing = false
+/** Somebody has signed in while the phone was still being taken from the account before. */
+let isStartWanted = false
 /** Raised by a withdrawal: what began before it must change nothing any more. */
 let generation = 0
 
@@ -44,7 +46,9 @@ let phoneToken: string | undefined
 let lastSent: { account: string; token: string } | undefined
 
 export async function startPush(): Promise<void> {
-  if (!pushSupported() || isWithdrawing) return
+  if (!pushSupported()) return
+  isStartWanted = isWithdrawing
+  if (isWithdrawing) return
   isEnabled = true
   await syncPushToken(true)
 }
@@ -189,6 +193,7 @@ export async function unregisterPush(from?: string): Promise<void> {
   if (isCurrent) {
     isEnabled = false
     isWithdrawing = true
+    isStartWanted = false
     generation++
     isForcedNext = false
     cancelRegistration?.()
@@ -199,7 +204,10 @@ export async function unregisterPush(from?: string): Promise<void> {
     if (!from) safeRemove(ACCEPTED_TOKEN)
   } finally {
     if (lastSent?.account === account) lastSent = undefined
-    if (isCurrent) isWithdrawing = false
+    if (isCurrent) {
+      isWithdrawing = false
+      if (isStartWanted) syncSoon(startPush)
+    }
   }
 }
 

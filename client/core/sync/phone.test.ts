@@ -29,14 +29,14 @@ Reflect.get(globalThis, 'Capacitor').nativeCallback = async (
 }
 
 let sent: string[] = []
-let onRequest = () => {}
+let onRequest: () => unknown = () => {}
 const space = 'home'
 let isOnline = true
 vi.stubGlobal('fetch', async (input: string, init: RequestInit = {}) => {
   const path = new URL(input).pathname.replace('/api', '')
   const { token } = JSON.parse(String(init.body ?? '{}'))
   sent.push([init.method, path, token].filter(Boolean).join(' '))
-  onRequest()
+  await onRequest()
   if (!isOnline) throw new TypeError('Failed to fetch')
   return Response.json(path === '/me' ? { spaceId: space } : {})
 })
@@ -199,6 +199,21 @@ describe('notifications', () => {
     await push.unregisterPush()
     tellToken('third')
     expect(sent).toEqual(['DELETE /me/push/token second'])
+  })
+
+  it('go to the next family on the phone, though it took long to leave the last one', async () => {
+    await push.startPush()
+    sent = []
+    let answer = () => {}
+    onRequest = () => new Promise<void>((resolve) => (answer = resolve))
+    const leaving = push.unregisterPush()
+    await expect.poll(() => sent).toEqual([expect.stringContaining('DELETE')])
+    setToken('next')
+    await push.startPush()
+    onRequest = () => {}
+    answer()
+    await leaving
+    await expect.poll(() => sent).toContainEqual(expect.stringContaining('POST'))
   })
 })
 
