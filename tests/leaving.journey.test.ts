@@ -128,6 +128,21 @@ it.concurrent.for(['drop', 'blocked'] as const)(
   },
 )
 
+it.concurrent.for(['browser', 'android'] as const)(
+  'leaves nothing of a family that was signed out from another device (%s)',
+  async (kind, { expect }) => {
+    const app = await openFamily(expect, { phone: kind === 'android' ? createPhone(kind) : undefined })
+    const { page, ask, family } = app
+    await ask('/auth/logout', {})
+    await page.reload()
+    await page.getByText('Starring your child').waitFor()
+    // Which stories were read stays, for the family may sign in again.
+    await expectNothingLeft(expect, page, family.slice(0, -1))
+    expect(app.errors).toEqual([])
+    await app.close()
+  },
+)
+
 it.concurrent('goes on signing a family out when the app was killed over it', async ({ expect }) => {
   const app = await openFamily(expect, { phone: createPhone('android') })
   const { page, family } = app

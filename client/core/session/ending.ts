@@ -4,10 +4,9 @@
  */
 
 import { isNative } from '../platform/app'
-import { inTime, quietly, tryAll } from '../platform/jobs'
+import { inTime, quietly, singleFlight, tryAll } from '../platform/jobs'
 import { clearPause } from '../platform/pause'
 import { safeRemove } from '../platform/storage'
-import { createNotifier } from '../platform/store'
 import { api, clearGetCache } from '../request/api'
 import { findLost, forgetWaiting, isAnythingQueued, sendPhotos } from '../sync/occasions'
 import { translate } from '../text/catalogue'
@@ -16,7 +15,8 @@ import { familyEngine } from './familyEngine'
 import { loadedProfile } from './loadedProfile'
 import { clearShared, getMode, isMigrating, mergingToken, setMerging, setMode } from './modes'
 import { holdingDiaries } from './moveLock'
-import { setToken, signOutIdentity } from './token'
+import { refusal } from './refusal'
+import { getToken, setToken, signOutIdentity } from './token'
 
 /** The profile, and for which of its children the family writes. */
 const PROFILE_KEYS = ['nuvika.me', 'nuvika.baby', 'nuvika.writeTo', 'nuvika.both']
@@ -139,10 +139,7 @@ export const dropCaches = () =>
     for (const name of await caches.keys()) await caches.delete(name)
   })
 
-/** Tells that the service has ended the session, and whether that was final. */
-export const refusedSessions = createNotifier<[isFinal: boolean]>()
-
-export async function endRefusedSession(isFinal: boolean): Promise<void> {
-  await quietly(() => endSession({ isFinal }))
-  refusedSessions.notify(isFinal)
-}
+/** Clears away after a session that the service has ended, unless another one has begun since. */
+export const endRefusedSession = singleFlight(async (): Promise<void> => {
+  if (!getToken()) await endSession({ isFinal: refusal.get() === 'ended' })
+})

@@ -13,6 +13,7 @@ import { isLanguage, saveLanguage } from '../text/catalogue'
 import { openDiaryOf } from './diaryIdentity'
 import { type LoadedProfile, loadedProfile } from './loadedProfile'
 import { isMigrating, setShared } from './modes'
+import { refusal } from './refusal'
 import { getToken, setToken, showFamilyOf, signOutIdentity, takeOwnToken } from './token'
 
 export type Baby = { id: string; name?: string; birthDate?: string; gender?: string }
@@ -141,9 +142,10 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
           forget()
           if (wasSignedIn) {
             setToken(null)
+            refusal.set(isFinal ? 'ended' : 'lost')
             // At once: the rest has to be fetched first.
             void quietly(() => signOutIdentity(isFinal))
-            await quietly(async () => (await import('./ending')).endRefusedSession(isFinal))
+            await quietly(async () => (await import('./ending')).endRefusedSession())
           }
           return null
         }

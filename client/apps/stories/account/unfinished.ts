@@ -1,9 +1,10 @@
 import { useEffect } from 'preact/hooks'
-import { quietly } from '../../../core/platform/jobs'
+import { quietly, singleFlight, tryAll } from '../../../core/platform/jobs'
 import { safeGet } from '../../../core/platform/storage'
 import { watchNetwork } from '../../../core/request/hosts'
-import { refusedSessions } from '../../../core/session/ending'
+import { endRefusedSession } from '../../../core/session/ending'
 import { useAuth } from '../../../core/session/profile'
+import { refusal } from '../../../core/session/refusal'
 import { useLatest } from '../../../kit/latest'
 import { SIGN_IN, SIGN_OUT } from './notes'
 
@@ -26,13 +27,24 @@ export function useUnfinished(onSignedIn: Report, onLeft: Report) {
     return watchNetwork(() => void quietly(goOn))
   }, [])
 
-  useEffect(
-    () =>
-      refusedSessions.on(async (isFinal) => {
-        // What only the service could give back stays with a family that may still find its account.
-        if (isFinal) await quietly(async () => (await import('./belongings')).forgetStories())
-        await latest.current.onLeft()
-      }),
-    [],
-  )
+  useEffect(() => {
+    const clear = () =>
+      quietly(async () => {
+        if (refusal.get() !== 'none') await tryAll(clearRefused, latest.current.onLeft)
+      })
+    void clear()
+    const stops = [refusal.on(clear), watchNetwork(clear)]
+    return () => {
+      for (const stop of stops) stop()
+    }
+  }, [])
 }
+
+/** Leaves nothing of a family whose session the service has ended. */
+const clearRefused = singleFlight(async () => {
+  await tryAll(endRefusedSession, async () => {
+    // What only the service could give back stays with a family that may still find its account.
+    if (refusal.get() === 'ended') await (await import('./belongings')).forgetStories()
+  })
+  refusal.remove()
+})

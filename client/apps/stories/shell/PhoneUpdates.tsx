@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'preact/hooks'
-import { refusedSessions } from '../../../core/session/ending'
+import { refusal } from '../../../core/session/refusal'
 import { useAppLangSync } from '../settings/appLanguage'
 import { scheduleReminder } from '../settings/reminder'
 import { ForcedUpdateScreen, useForcedUpdate } from '../updates/ForcedUpdate'
@@ -24,8 +24,9 @@ export default function PhoneUpdates(props: PhoneUpdatesProps) {
 
   useEffect(() => {
     void scheduleReminder()
-    // The phone has forgotten all that it was to remind of, but the bedtime is still set here.
-    return refusedSessions.on(() => void scheduleReminder())
+    // Once a refused session is cleared away, the phone has forgotten all that it was to remind of; the bedtime is
+    // still set here.
+    return refusal.on(() => void (refusal.get() === 'none' && scheduleReminder()))
   }, [])
   useEffect(() => onOutdated(isOutdated), [isOutdated, onOutdated])
 
