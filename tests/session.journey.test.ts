@@ -105,3 +105,36 @@ it.concurrent('leaves a new session alone when another tab hears late of the old
   expect(app.errors).toEqual([])
   await app.close()
 })
+
+it.concurrent('sends nothing of a family that has signed out in another tab, and shows it no more', async ({
+  expect,
+}) => {
+  const app = await openApp()
+  const { page, context, service } = app
+  const { token } = service.familyApp.openAccount({ children: [] })
+  const mia = { kind: 'hero', name: 'Mia', role: 'girl', born: '2022-03-04', likes: ['sea'] }
+  await fetch(`${app.url}/api/stories/cast`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+    body: JSON.stringify(mia),
+  })
+  await page.goto(app.url)
+  await page.evaluate((session) => localStorage.setItem('nuvika:token', session), token)
+  await page.reload()
+
+  const other = await context.newPage()
+  await other.goto(app.url)
+  const button = (name: string | RegExp) => other.getByRole('button', { name }).first()
+  await other.getByText('Starring Mia').waitFor()
+  await button(/Starring Mia/).click()
+  await button('Make up the story').waitFor()
+  await page.evaluate(() => localStorage.removeItem('nuvika:token'))
+  await button('Make up the story').click()
+  await other.getByText('Your session has expired').waitFor()
+  expect(await sessionOf(page)).toBeNull()
+  // An open form is left to whoever reads it.
+  await button('Close').click()
+  await other.getByText('Starring your child').waitFor()
+  expect(app.errors).toEqual([])
+  await app.close()
+})

@@ -13,6 +13,19 @@ export const isReadOnly = () => isReader
 
 const READING_METHODS = ['GET', 'HEAD', 'OPTIONS']
 
+let isAnothersPage = () => false
+
+/** Refuses to send what a page shows of a family for as long as another page of the app has another one open, or none. */
+export function holdWritesWhile(isAnothers: () => boolean): void {
+  isAnothersPage = isAnothers
+}
+
+/** Signing in and out is possible all the same; a new account for what is shown is not. */
+const isHeld = (method: string, path: string) =>
+  !READING_METHODS.includes(method) &&
+  (path === '/auth/device' || !path.startsWith('/auth/')) &&
+  isAnothersPage()
+
 /** What a guest may change all the same: their own account, the support chat, and the stories. */
 const READ_ONLY_ALLOWED = [
   /^\/api\/auth\/./,
@@ -37,6 +50,7 @@ export function mayWriteReadOnly(method: string, path: string): boolean {
 
 /** Refuses a write that a guest may not make. A child's cry always gets through. */
 export function readOnlyGate(method: string, path: string, body?: unknown): void {
+  if (isHeld(method, path)) throw new ApiError(423, translate('err.session'))
   const tellsOfCry = recordOf(typeof body === 'string' ? parseJson(body) : body).cry === true
   if (!isReader || mayWriteReadOnly(method, `/api${path.split('?')[0]}`) || tellsOfCry) return
   throw new ApiError(403, translate('err.readOnly'), false, 'readOnly')

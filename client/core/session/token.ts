@@ -102,9 +102,14 @@ export const showFamilyOf = (token: string | null): void => {
   shown = ownerOfToken(token)
 }
 
-/** Whether another account has been opened since, as by another page of the app: these children aren't its own. */
+/**
+ * Whether another page of the app has opened another account since, or ended the session: these children aren't its
+ * own.
+ */
 export function isShownOtherFamily(): boolean {
-  const owner = ownerOfToken(getToken())
+  const token = getToken()
+  if (!shown || !token) return shown !== undefined
+  const owner = ownerOfToken(token)
   const isKnown = [shown, owner].every((each) => each?.startsWith('account:'))
   return isKnown && shown !== owner
 }

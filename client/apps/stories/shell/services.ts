@@ -2,6 +2,7 @@ import { startFlags } from '../../../core/platform/flagUpdates'
 import { pause, quietly } from '../../../core/platform/jobs'
 import { openScreen } from '../../../core/reports/faults'
 import { launchEvent } from '../../../core/reports/usage'
+import { holdWritesWhile } from '../../../core/request/access'
 import { connectBelongings } from '../../../core/session/belongings'
 import { TOKEN_KEY } from '../../../core/session/record'
 import { isShownOtherFamily } from '../../../core/session/token'
@@ -26,15 +27,13 @@ export async function startServices() {
   void quietly(async () => (await import('../../../diary/connect')).followAccount(whenNoStoryIsOpen))
 }
 
-/** Another open page of the browser may sign in elsewhere: this one would go on showing the family from before. */
+/** Another open page of the browser may sign in or out: this one would go on showing the family from before. */
 function followOtherPages() {
   addEventListener('storage', async ({ key }) => {
-    if (key !== TOKEN_KEY) return
-    while (isShownOtherFamily()) {
-      const { isPageBusy } = await import('../updates/busy')
-      if (!(await isPageBusy(false))) return location.reload()
-      await pause(LOOK_AGAIN_MS)
-    }
+    if (key !== TOKEN_KEY || !isShownOtherFamily()) return
+    holdWritesWhile(isShownOtherFamily)
+    const { openAnew } = await import('../updates/busy')
+    await openAnew(isShownOtherFamily)
   })
 }
 

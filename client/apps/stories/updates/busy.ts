@@ -1,7 +1,8 @@
-import { quietly } from '../../../core/platform/jobs'
+import { pause, quietly } from '../../../core/platform/jobs'
 import { storyPlayer } from '../../../core/platform/native/storyPlayer'
 
 const DIALOGS = '[role="dialog"], dialog[open], [aria-modal="true"]'
+const LOOK_AGAIN_MS = 5_000
 const FIELDS = 'input, textarea, select, [contenteditable="true"]'
 
 /** Somebody is in a dialog, or writes. */
@@ -19,4 +20,12 @@ export async function isPageBusy(hasCrashed: boolean): Promise<boolean> {
   // The phone's own player goes on when the story is closed.
   const sound = await quietly(() => storyPlayer().state())
   return sound !== undefined && (sound.playing || (sound.noise ?? 0) > Date.now())
+}
+
+/** Loads the page anew as soon as that disturbs nobody, unless there is no more need for it by then. */
+export async function openAnew(isNeeded = () => true, reload = () => location.reload()): Promise<void> {
+  while (isNeeded()) {
+    if (!(await isPageBusy(false))) return reload()
+    await pause(LOOK_AGAIN_MS)
+  }
 }
