@@ -52,3 +52,34 @@ it('shows the time that a phone will remind at, also when the field was emptied'
   expect(app.errors).toEqual([])
   await app.close()
 })
+
+it('keeps its language and the open story while another phone of the family speaks German', async ({
+  expect,
+}) => {
+  const app = await openApp({ phone: createPhone('android') })
+  const { page, service, url } = app
+  const { token } = service.familyApp.openAccount({ children: [] })
+  await page.addInitScript((session) => {
+    if (!localStorage.getItem('nuvika.mode')) localStorage.setItem('nuvika:token', session)
+  }, token)
+  await page.goto(url)
+  // The phone has been told which language the app speaks.
+  await expect
+    .poll(() => page.evaluate(() => Reflect.get(window, 'Capacitor').nativePromise('AppLang', 'get')))
+    .toEqual({ tag: 'en' })
+
+  const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
+  await fetch(`${url}/api/me/lang`, { method: 'PATCH', headers, body: '{"lang":"de"}' })
+  const seen = async () => page.evaluate(() => [document.documentElement.lang, history.state?.overlay])
+  for (const _ of ['the first evening after', 'the second']) {
+    await page.reload()
+    await page
+      .getByRole('button', { name: /\d min/i })
+      .first()
+      .click()
+    await expect.poll(async () => (await seen())[1]).toBe('player')
+    await page.waitForTimeout(4_000)
+    expect(await seen()).toEqual(['en', 'player'])
+  }
+  await app.close()
+})

@@ -1,3 +1,4 @@
+import { Capacitor } from '@capacitor/core'
 import { type ComponentChildren, createContext } from 'preact'
 import { useContext, useEffect, useMemo, useRef, useState } from 'preact/hooks'
 import { isNative } from '../platform/app'
@@ -126,7 +127,7 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
           show(profile)
           safeSet(CACHED_ME, text)
           setShared(profile.shared === true)
-          void quietly(() => isLanguage(profile.lang) && saveLanguage(profile.lang))
+          if (isLanguage(profile.lang) && !hasLanguageOfPhone()) saveLanguage(profile.lang)
         }
         // Whoever follows the account goes on with the session that it keeps.
         void adoptSession()
@@ -196,6 +197,9 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
 
 /** The profile of the last run. */
 export const readCachedMe = (): Me | null => profileIn(parseJson(safeGet(CACHED_ME))) ?? null
+
+/** Android keeps a language for this app, and that one is followed: the account may have another phone's. */
+const hasLanguageOfPhone = () => isNative() && Capacitor.isPluginAvailable('AppLang')
 
 let hasAdopted = false
 

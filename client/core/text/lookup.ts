@@ -7,7 +7,7 @@ import {
   pickLanguage,
 } from '../../../shared/i18n/languages'
 import { quietly } from '../platform/jobs'
-import { safeGet } from '../platform/storage'
+import { safeGet, safeSet } from '../platform/storage'
 
 export type { PluralKey, TextKey }
 
@@ -129,8 +129,8 @@ function languageAtStart(): Language {
   return pickLanguage(navigator.languages?.join(',') || navigator.language || '', offered)
 }
 
-/** Keeps the family's choice for the next start. */
-export const saveLanguage = (code: Language) => localStorage.setItem(STORED_LANGUAGE, code)
+/** Keeps the family's choice for the next start; answers whether there was room for it. */
+export const saveLanguage = (code: Language) => safeSet(STORED_LANGUAGE, code)
 
 function isTablet(): boolean {
   if (typeof window === 'undefined') return false

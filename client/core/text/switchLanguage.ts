@@ -1,9 +1,9 @@
 import type { Language } from '../../../shared/i18n/languages'
-import { saveLanguage } from './lookup'
+import { saveLanguage, translate } from './lookup'
 
-/** Keeps the choice and opens the page anew, on the settings sheet that it was made on. */
+/** Keeps the choice and opens the page anew, on the settings sheet that it was made on. Throws when there is no room for it. */
 export function switchLanguage(code: Language, history = window.history, reload = () => location.reload()) {
-  saveLanguage(code)
+  if (!saveLanguage(code)) throw new Error(translate('err.saveFailed'))
   const finish = () => {
     const url = new URL(location.href)
     url.searchParams.set('settings', '1')

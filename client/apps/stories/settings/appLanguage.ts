@@ -1,10 +1,11 @@
 import { useEffect } from 'preact/hooks'
 import { type Language, languagesFor, pickLanguage } from '../../../../shared/i18n/languages'
 import { platform } from '../../../core/platform/app'
-import { quietly } from '../../../core/platform/jobs'
+import { quietly, singleFlight } from '../../../core/platform/jobs'
 import { AppPlugin } from '../../../core/platform/native/app'
 import { AppLang } from '../../../core/platform/native/appLang'
 import { currentLang, saveLanguage } from '../../../core/text/catalogue'
+import { openAnew } from '../updates/busy'
 
 /** Android writes Norwegian as one of its two standards. */
 const SYSTEM_TAGS: Partial<Record<string, string>> = { no: 'nb' }
@@ -20,9 +21,10 @@ export function useAppLangSync(isSignedIn: boolean) {
 }
 
 /** Follows the language that Android keeps for this app, now and on every return; answers how to stop. */
-export function followAppLang(reload = () => location.reload()): () => void {
+export function followAppLang(reload?: () => void): () => void {
   if (platform() !== 'android') return () => {}
-  const follow = () => void quietly(() => matchSystem(reload))
+  const match = singleFlight(() => quietly(() => matchSystem(reload)))
+  const follow = () => void match()
   follow()
   const listening = quietly(() =>
     AppPlugin.addListener('appStateChange', ({ isActive }) => isActive && follow()),
@@ -30,15 +32,15 @@ export function followAppLang(reload = () => location.reload()): () => void {
   return () => void listening.then((listener) => listener?.remove())
 }
 
-async function matchSystem(reload: () => void) {
+async function matchSystem(reload?: () => void) {
   const { tag } = await AppLang.get()
   const wanted = offeredLanguage(tag?.split(',')[0])
   // A language that the app doesn't speak would load the page again at every start.
   if (!wanted) return pushAppLang(currentLang)
   if (wanted === currentLang) return
   await keepLanguage(wanted)
-  saveLanguage(wanted)
-  reload()
+  // A choice that finds no room would load the page again at every start.
+  if (saveLanguage(wanted)) await openAnew(undefined, reload)
 }
 
 /** Tells the account which language this family reads; without a connection it is told later. */
