@@ -101,3 +101,38 @@ it('stays signed out here when the other phone keeps its session', async () => {
   await next.awaitIdentity()
   expect((await continueWith({ token: 'D', at: Date.now() + 1000, dev: 'this phone' })).signedIn).toBe('D')
 })
+
+it('opens the app although the secure storage is silent, and finds the family once it answers', async () => {
+  const kept = { token: 'B', at: 5 }
+  const { SecureStorage: storage } = shell.parts
+  let answer = () => {}
+  const silence = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  await start({}, kept)
+  vi.stubGlobal('localStorage', new TestStorage())
+  vi.resetModules()
+  shell.parts.SecureStorage = Object.fromEntries(
+    Object.entries(storage ?? {}).map(([name, call]) => [
+      name,
+      async (...args: unknown[]) => {
+        await silence
+        return Reflect.apply(Object(call), storage, args)
+      },
+    ]),
+  )
+  const reload = vi.fn()
+  vi.stubGlobal('location', { search: '', reload })
+  vi.stubGlobal('history', { state: null })
+  vi.useFakeTimers()
+  const { bindSession } = await import('./sessionBinding')
+  const { getToken } = await import('../../../core/session/token')
+  const opened = vi.fn()
+  void bindSession().then(opened)
+  await vi.advanceTimersByTimeAsync(5_000)
+  vi.useRealTimers()
+  expect([opened.mock.calls.length, getToken()]).toEqual([1, null])
+  answer()
+  await expect.poll(() => reload.mock.calls.length).toBe(1)
+  expect(getToken()).toBe('B')
+})

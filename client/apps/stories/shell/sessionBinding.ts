@@ -1,4 +1,5 @@
-import { inTurn } from '../../../core/platform/jobs'
+import { inTurn, quietly } from '../../../core/platform/jobs'
+import { askPhone } from '../../../core/platform/native/ask'
 import { SecureStorage } from '../../../core/platform/native/secureStorage'
 import { parseJson, recordOf } from '../../../core/platform/outside'
 import { safeHas, safeRemove, safeSet } from '../../../core/platform/storage'
@@ -6,6 +7,7 @@ import { api } from '../../../core/request/api'
 import { ApiError } from '../../../core/request/errors'
 import { deviceId } from '../../../core/session/identity'
 import { getToken, setToken, setTokenHook, tokenIssuedAt } from '../../../core/session/token'
+import { openAnew } from '../updates/busy'
 
 /** The session as the phone's secure storage keeps it and shares it between a person's devices. */
 type SessionBinding = { token: string; at: number; dev?: string }
@@ -23,22 +25,34 @@ const SIGNED_OUT_BEFORE = 'stories.signedOut'
  */
 export async function bindSession(): Promise<void> {
   const writeInTurn = inTurn()
+  const write = async (job: () => Promise<unknown>) => {
+    // Every request waits until the session is kept.
+    const isWritten = await askPhone(
+      writeInTurn(job).then(() => true),
+      false,
+    )
+    if (!isWritten) throw new Error('The secure storage does not answer')
+  }
   let device: string | undefined
   setTokenHook(async (token, signedOut) => {
     if (token) {
       for (const mark of [SIGNED_OUT, SIGNED_OUT_BEFORE]) safeRemove(mark)
-      await writeInTurn(() => keep({ token, at: tokenIssuedAt(), dev: device }))
+      await write(() => keep({ token, at: tokenIssuedAt(), dev: device }))
     } else if (signedOut) {
       safeSet(SIGNED_OUT, '1')
-      await writeInTurn(() => SecureStorage.removeItem(ITEM))
+      await write(() => SecureStorage.removeItem(ITEM))
     }
   })
   const page = { token: getToken(), at: tokenIssuedAt() }
   const isUnchanged = () => getToken() === page.token && tokenIssuedAt() === page.at
-  try {
+
+  async function read() {
     device = await deviceId(true)
     await SecureStorage.setSynchronize(true)
-    const bound = readBinding(await SecureStorage.getItem(ITEM))
+    return { bound: readBinding(await SecureStorage.getItem(ITEM)) }
+  }
+
+  async function compare(bound: SessionBinding | undefined) {
     if (!isUnchanged() || safeHas(SIGNED_OUT) || safeHas(SIGNED_OUT_BEFORE)) return
     if (bound && adoptsAtOnce(page, bound, device)) {
       safeSet('nuvika.mode', 'cloud')
@@ -49,10 +63,22 @@ export async function bindSession(): Promise<void> {
     if (!isUnchanged()) return
     if (winner === 'page') await keep({ token: page.token, at: page.at, dev: device })
     if (winner === 'binding' && bound) take(bound)
+  }
+
+  const reading = read()
+  try {
+    const kept = await askPhone(reading, undefined)
+    if (kept) return await compare(kept.bound)
   } catch (error) {
     console.error('связка не прочиталась:', error)
     throw error
   }
+  // The app opens without it. A session that is found later has the page open anew, unless somebody has signed in.
+  void quietly(async () => {
+    const { bound } = await reading
+    await compare(bound)
+    if (bound && getToken() === bound.token && !isUnchanged()) await openAnew()
+  })
 }
 
 type PageSession = { token: string | null; at: number }
