@@ -54,3 +54,21 @@ it.concurrent('opens the story of yesterday when the service is gone', async ({ 
   expect(app.errors).toEqual([])
   await app.close()
 })
+
+it.concurrent('asks again for what works behind the screens when its file got lost', async ({ expect }) => {
+  const app = await openApp()
+  const { page, service, url } = app
+  const { token } = service.familyApp.openAccount({ children: [] })
+  await fetch(`${url}/api/stories/cast`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+    body: JSON.stringify({ kind: 'hero', name: 'Mira', role: 'girl', born: '2022-03-04', likes: [] }),
+  })
+  await page.addInitScript((session) => localStorage.setItem('nuvika:token', session), token)
+  let tries = 0
+  await page.route('**/Prompts-*.js', (route) => (tries++ === 0 ? route.abort() : route.continue()))
+  await page.goto(url)
+  await page.getByText('What does Mira love?').waitFor()
+  expect(tries).toBeGreaterThan(1)
+  await app.close()
+})

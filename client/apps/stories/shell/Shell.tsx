@@ -141,6 +141,7 @@ const TABS = [screens.Bookshelf, screens.PlayTab, screens.WorldTab]
 function Settled({ children }: { children: ComponentChildren }) {
   const [isSettled, setSettled] = useState(false)
   useEffect(() => {
+    let timer: ReturnType<typeof setTimeout>
     const loadTheRest = async () => {
       await screens.Prompts.warm()
       setSettled(true)
@@ -150,8 +151,11 @@ function Settled({ children }: { children: ComponentChildren }) {
       const { OFTEN_OPENED } = await loadOverlay()
       await Promise.all([...TABS, ...OFTEN_OPENED].map((screen) => screen.warm()))
     }
-    // Without a network Home does without the rest, too.
-    const timer = setTimeout(() => void quietly(loadTheRest), SETTLED_AFTER_MS)
+    // Home does without the rest, too; but a file that was lost on the way is asked for again, ever more seldom.
+    const loadIn = (ms: number) => {
+      timer = setTimeout(() => loadTheRest().catch(() => loadIn(2 * ms)), ms)
+    }
+    loadIn(SETTLED_AFTER_MS)
     return () => clearTimeout(timer)
   }, [])
   return isSettled ? children : null
