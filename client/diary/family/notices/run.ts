@@ -129,7 +129,7 @@ onFamilyLeft(() => {
 /** Writes down what was tapped outside the app; answers the family as it is after that. */
 async function takeTaps(family: Family, work: FamilyWork): Promise<Family> {
   await work.step(() => loadDiaryTexts())
-  await work.step(() => loadSiblings(family))
+  await loadSiblings(family, work)
   const { answer } = family
   const { sleep, walk } = answer
   const wakes = await replayWidgetWakes(sleep, work)
@@ -148,9 +148,9 @@ async function takeTaps(family: Family, work: FamilyWork): Promise<Family> {
 const siblingsOf = ({ answer, children }: Family) => children.filter(({ id }) => id !== answer.baby?.id)
 
 /** Where the diary can't be read, what was last known of a child still holds. */
-async function loadSiblings(family: Family) {
+async function loadSiblings(family: Family, { step }: FamilyWork) {
   const load = async ({ id }: FamilyChild) => {
-    const answer = await loadDashboard(id)
+    const answer = await step(() => loadDashboard(id))
     if (answer) childAnswers.set(id, answer)
   }
   await Promise.all(siblingsOf(family).map(load))
