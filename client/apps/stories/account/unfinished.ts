@@ -5,6 +5,7 @@ import { watchNetwork } from '../../../core/request/hosts'
 import { endRefusedSession } from '../../../core/session/ending'
 import { useAuth } from '../../../core/session/profile'
 import { refusal } from '../../../core/session/refusal'
+import { getToken } from '../../../core/session/token'
 import { useLatest } from '../../../kit/latest'
 import { SIGN_IN, SIGN_OUT } from './notes'
 
@@ -42,9 +43,12 @@ export function useUnfinished(onSignedIn: Report, onLeft: Report) {
 
 /** Leaves nothing of a family whose session the service has ended. */
 const clearRefused = singleFlight(async () => {
+  const isEnded = refusal.get() === 'ended'
+  // Whoever has signed in since must not lose their own downloads at each start, should one of them refuse to go.
+  if (getToken()) refusal.remove()
   await tryAll(endRefusedSession, async () => {
     // What only the service could give back stays with a family that may still find its account.
-    if (refusal.get() === 'ended') await (await import('./belongings')).forgetStories()
+    if (isEnded) await (await import('./belongings')).forgetStories()
   })
   refusal.remove()
 })

@@ -230,13 +230,15 @@ describe('a download', () => {
 
   it('is not begun anew while an earlier one may still run', async () => {
     const phone = putUpdater()
-    offer = maker.publish('r2')
     const app = await openApp()
-    for (const [hoursAgo, downloads] of [
-      [1, 0],
-      [7, 1],
+    for (const [release, hoursAgo, downloads] of [
+      ['r2', 1, 0],
+      ['r2', 7, 1],
+      // The clock ran ahead when it began.
+      ['r3', -24, 2],
     ] as const) {
-      const begun = { release: 'r2', at: Date.now() - hoursAgo * HOUR_MS }
+      offer = maker.publish(release)
+      const begun = { release, at: Date.now() - hoursAgo * HOUR_MS }
       localStorage.setItem('nuvika.ota.downloading', JSON.stringify(begun))
       await app.check()
       expect(phone.downloads).toHaveLength(downloads)
