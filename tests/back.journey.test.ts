@@ -92,7 +92,7 @@ it.concurrent('leaves a story open when the likes of a child have been saved bef
 })
 
 it.concurrent('leaves a story open when a hero is saved that nobody waited for', async ({ expect }) => {
-  const { page, service, button, isStoryLeftOpen, close } = await openFamily(['sea'])
+  const { page, service, button, isStoryLeftOpen, close } = await openFamily(['space'])
   await button('World').click()
   await button(/^Mira/).click()
   await page.getByPlaceholder('Name').fill('Vera')
