@@ -92,6 +92,7 @@ export function KidFields({ hero: { kind, fields, change } }: FieldProps) {
         <input
           type="date"
           class={controls.field}
+          data-empty={fields.born === ''}
           value={fields.born}
           max={localDayKey()}
           onInput={({ currentTarget }) => change({ born: currentTarget.value })}

@@ -7,6 +7,7 @@ import { connectBelongings } from '../../../core/session/belongings'
 import { TOKEN_KEY } from '../../../core/session/record'
 import { isShownOtherFamily } from '../../../core/session/token'
 import { startSending } from '../../../core/sync/occasions'
+import { currentLang } from '../../../core/text/catalogue'
 
 const LONGEST_PICTURE_MS = 1_000
 const LOOK_AGAIN_MS = 5_000
@@ -24,6 +25,8 @@ export async function startServices() {
   startFlags()
   startSending()
   followOtherPages()
+  if (currentLang === 'ja' && !CSS.supports('word-break', 'auto-phrase'))
+    void quietly(async () => (await import('../look/phrases')).breakBetweenPhrases())
   void quietly(async () => (await import('../../../diary/connect')).followAccount(whenNoStoryIsOpen))
 }
 
