@@ -53,8 +53,8 @@ function openWhenWanted(open: () => TrackHandle): TrackHandle {
     return track
   }
   return {
-    toggle: () => opened().toggle(),
     play: () => opened().play(),
+    pause: () => track?.pause(),
     from: (at) => opened().from(at),
     seek: (at) => track?.seek(at),
     rate: (speed) => track?.rate(speed),

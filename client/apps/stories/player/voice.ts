@@ -155,9 +155,8 @@ export function createVoice(state: PlayerStore, { isNextPlanned, onError, open }
     pause()
   }
 
-  function pause() {
-    if (isPlaying()) handle?.toggle()
-  }
+  /** Also calls off a start that is under way. */
+  const pause = () => handle?.pause()
 
   function close() {
     clearTimeout(stopTimer)
@@ -181,8 +180,9 @@ export function createVoice(state: PlayerStore, { isNextPlanned, onError, open }
       const { only } = wish
       // Nothing follows the last line: it is read again.
       if (only?.isSaid && only.isLast && !isPlaying()) return from(only.line, false)
-      if (!isPlaying()) sayOnly(undefined)
-      handle?.toggle()
+      if (isPlaying()) return pause()
+      sayOnly(undefined)
+      handle?.play()
     },
     play: () => handle?.play(),
     seek(at: number) {
@@ -191,7 +191,7 @@ export function createVoice(state: PlayerStore, { isNextPlanned, onError, open }
     },
     restart() {
       sayOnly(undefined)
-      if (state.get().playback?.ended) handle?.toggle()
+      if (state.get().playback?.ended) handle?.play()
       else handle?.from(0)
     },
     setSpeed(speed: number) {
@@ -219,7 +219,7 @@ export function createVoice(state: PlayerStore, { isNextPlanned, onError, open }
       const { line, part } = spanAt(track.marks, handle?.now() ?? playback.at, playback.len)
       wish.place = { line, part, left: handle }
       clearTimeout(stopTimer)
-      handle?.toggle()
+      pause()
     },
     /** Reads on after all, when no other narration took over. */
     comeBack() {

@@ -102,8 +102,10 @@ export function openBrowserTrack(options: TrackOptions, findFile: FindFile): Tra
 
   loading = load()
   return {
-    toggle: () => void withAudio((element) => (element.paused ? resume(element) : element.pause())),
     play: () => void withAudio(resume),
+    pause() {
+      if (loading) void withAudio((element) => element.pause())
+    },
     from: (at) =>
       void withAudio((element) => {
         jump(element, at)

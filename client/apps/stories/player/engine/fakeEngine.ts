@@ -16,8 +16,8 @@ export function fakeEngine() {
     }
     onState(state)
     return {
-      toggle: () => report({ playing: !state.playing }),
       play: () => report({ playing: true }),
+      pause: () => report({ playing: false }),
       from: (at) => report({ at, playing: true }),
       seek: (at) => report({ at }),
       rate: (rate) => {

@@ -127,6 +127,21 @@ it('falls silent when it was closed while the voice was starting', async () => {
   expect(states).toHaveLength(told)
 })
 
+it('pauses although the player once gave no answer, and stays paused when it is told twice', async () => {
+  const native = fakePlayer()
+  const track = open(native)
+  native.report({ at: 10 })
+  native.player.state = () => new Promise(() => {})
+  track.pause()
+  track.pause()
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(native.sent('toggle')).toHaveLength(1)
+  native.report({ at: 11, playing: false })
+  track.pause()
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(native.sent('toggle')).toHaveLength(1)
+})
+
 it('tells the position between two reports', () => {
   const native = fakePlayer()
   const track = open(native)

@@ -1,4 +1,4 @@
-import { inTurn, quietly } from '../../../../core/platform/jobs'
+import { inTime, inTurn, quietly } from '../../../../core/platform/jobs'
 import {
   type StoryPlayerPlugin,
   type StoryPlayerState,
@@ -18,6 +18,10 @@ import { isAfterStoryNoiseOn, readSpeed } from './settings'
 import { IDLE, type PlaybackState, type TrackHandle, type TrackOptions } from './track'
 
 const AFTER_STORY_NOISE = { level: 0.3, minutes: 30, fade: 10 }
+
+/** Every later wish waits for the player's answer, but not for one that never comes. */
+const ANSWER_LIMIT_MS = 1_000
+const answerOf = <Answer>(ask: () => Promise<Answer>) => inTime(quietly(ask), ANSWER_LIMIT_MS, undefined)
 
 /** A voice that starts this near to where it was wished to be needs no jump. */
 const NEAR_SECONDS = 1
@@ -75,17 +79,17 @@ export function openNativeTrack(
     while (wish.at !== undefined && canTell()) await jump(wish.at)
     if (wish.reads === undefined || !canTell()) return
     // Only the player knows whether it reads by now: a jump from its end makes it go on by itself.
-    const { playing } = (await quietly(() => player.state())) ?? said.state
+    const { playing } = (await answerOf(() => player.state())) ?? said.state
     const { at, reads } = wish
     if (at !== undefined || reads === undefined || !canTell()) return
     wish = {}
-    if (reads !== playing) await player.toggle()
+    if (reads !== playing) await answerOf(() => player.toggle())
   }
 
   const canTell = () => said.isHeld && !isClosed()
 
   async function jump(to: number) {
-    await quietly(() => player.seek({ at: to }))
+    await answerOf(() => player.seek({ at: to }))
     jumped = { to, ms: performance.now() }
     if (wish.at !== to) return
     wish = { ...wish, at: undefined }
@@ -166,8 +170,8 @@ export function openNativeTrack(
   report({})
 
   return {
-    toggle: () => want({ reads: !said.state.playing }),
     play: () => want({ reads: true }),
+    pause: () => want({ reads: false }),
     from: (at) => want({ at, reads: true }),
     seek(at) {
       if (said.isHeld) want({ at })

@@ -29,8 +29,9 @@ export type TrackOptions = {
 }
 
 export type TrackHandle = {
-  toggle: () => void
+  /** After the end, it plays again from the start. */
   play: () => void
+  pause: () => void
   /** Plays from a position, in seconds. */
   from: (at: number) => void
   seek: (at: number) => void
