@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { LibraryStory, Story } from '../../../../shared/stories/records'
-import { HOUR_MS } from '../../../core/platform/spans'
+import { DAY_MS, HOUR_MS } from '../../../core/platform/spans'
 import { type EveningInputs, planEvening } from './evening'
 
 const NOW = 100 * HOUR_MS
@@ -57,6 +57,11 @@ it.each<[string, Partial<EveningInputs>, object]>([
   [
     'the cover of an old story was only looked at',
     { limit: '1', history: [{ ...heard('fox', 0), doneAt: NOW - 30 * HOUR_MS }] },
+    { finished: 0, enough: undefined },
+  ],
+  [
+    'a story that was finished while the clock ran ahead counts on no evening',
+    { limit: '1', history: [{ ...heard('fox', 0), doneAt: Date.now() + 30 * DAY_MS }] },
     { finished: 0, enough: undefined },
   ],
   [

@@ -37,12 +37,13 @@ export type Evening = {
   isNextPlanned: boolean
 }
 
-export function planEvening(inputs: EveningInputs): Evening {
+export function planEvening(inputs: EveningInputs, now = Date.now()): Evening {
   const { story, history, openedAt, tales, isAtEnd, goesOn } = inputs
   const done = history.filter((entry) => entry.done)
-  const tonight = new Set(
-    done.filter(({ at, doneAt = at }) => openedAt - doneAt < EVENING_WINDOW_MS).map(({ id }) => id),
-  )
+  // An end that lies ahead was noted by a clock that ran ahead itself.
+  const isTonight = ({ at, doneAt = at }: HistoryEntry) =>
+    doneAt <= now && openedAt - doneAt < EVENING_WINDOW_MS
+  const tonight = new Set(done.filter(isTonight).map(({ id }) => id))
   // The history learns of this story's end a moment late, when the next one would be announced already.
   if (isAtEnd) tonight.add(story.id)
   const finished = tonight.size
