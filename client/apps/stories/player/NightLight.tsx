@@ -5,7 +5,7 @@ import { lazyScreen } from '../../../kit/lazyScreen'
 import type { UpNext } from './book/props'
 import styles from './NightLight.module.css'
 import type { Session } from './session'
-import { lacksVoice, lengthOf, marksOf } from './state'
+import { lacksVoice, lengthOf, marksOf, voiceStatusOf } from './state'
 
 const StoryNightLight = lazyScreen(() => import('./nightlight/StoryNightLight'))
 
@@ -41,7 +41,7 @@ export function NightLight({ session, after, autoNext, onClose }: NightLightProp
         words={track?.status === 'ready' ? track.words : undefined}
         playing={playback?.playing ?? false}
         ready={playback !== undefined && !playback.wait && track?.status === 'ready'}
-        status={track?.status ?? null}
+        status={voiceStatusOf(state)}
         note={note}
         ended={playback?.ended ?? false}
         at={playback?.at ?? 0}

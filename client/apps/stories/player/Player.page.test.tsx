@@ -1,5 +1,6 @@
 import { render } from 'preact'
 import { afterEach, expect, test, vi } from 'vitest'
+import type { AudioTrack } from '../../../../shared/stories/records'
 import { settled } from '../../../../tests/settled'
 import { setToken } from '../../../core/session/token'
 import { loadCurrentCatalogue, type TextKey, translate } from '../../../core/text/catalogue'
@@ -58,28 +59,51 @@ test('a child whose next story is gone stays with it until a parent holds the lo
   await expect.poll(hasWayOut, { timeout: 5_000 }).toBe(true)
 })
 
-test('a voice that could not be ordered is ordered again, in the book and under the night light', async () => {
-  const story = { id: 'owl', title: 'The owl', minutes: 4, age: 4, lang: 'en', segments: [{ text: 'Who?' }] }
+const story = { id: 'owl', title: 'The owl', minutes: 4, age: 4, lang: 'en', segments: [{ text: 'Who?' }] }
+
+const find = (key: TextKey) =>
+  [...document.querySelectorAll('button')].find((one) => one.textContent === translate(key))
+async function press(key: TextKey) {
+  await expect.poll(() => find(key)).toBeDefined()
+  find(key)?.click()
+}
+
+/** Opens a story whose orders of a voice get this answer; counts them. */
+async function openOrdering(audio: AudioTrack[], answer: () => Response | Promise<Response>) {
   let orders = 0
   setToken('family')
   await open({ id: 'owl' }, async (request) => {
     const { pathname } = new URL(request instanceof Request ? request.url : request, location.href)
-    if (pathname === '/api/stories/owl') return Response.json(story)
+    if (pathname === '/api/stories/owl') return Response.json({ ...story, audio })
     if (pathname !== '/api/stories/owl/audio') return new Response(null, { status: 204 })
     orders += 1
-    return Response.json({ message: 'Out of order' }, { status: 503 })
+    return answer()
   })
-  const find = (key: TextKey) =>
-    [...document.querySelectorAll('button')].find((one) => one.textContent === translate(key))
-  const press = async (key: TextKey) => {
-    await expect.poll(() => find(key)).toBeDefined()
-    find(key)?.click()
+  return () => orders
+}
+
+test('a voice that could not be made is in the making as soon as a parent has tapped', async () => {
+  const failed: AudioTrack = {
+    id: 'teller',
+    status: 'failed',
+    mode: 'roles',
+    reader: 'narrator-f',
+    parts: {},
   }
+  const orders = await openOrdering([failed], () => new Promise<Response>(() => {}))
   await press('stock.retry')
-  await expect.poll(() => orders).toBe(2)
+  await expect.poll(() => root.textContent).toContain(translate('st.make.voice'))
+  expect(find('stock.retry')).toBeUndefined()
+  await expect.poll(orders).toBe(1)
+})
+
+test('a voice that could not be ordered is ordered again, in the book and under the night light', async () => {
+  const orders = await openOrdering([], () => Response.json({ message: 'Out of order' }, { status: 503 }))
+  await press('stock.retry')
+  await expect.poll(orders).toBe(2)
   await expect.poll(() => find('stock.retry')).toBeDefined()
   await press('snd.light')
-  await expect.poll(() => orders).toBe(3)
+  await expect.poll(orders).toBe(3)
   await press('stock.retry')
-  await expect.poll(() => orders).toBe(4)
+  await expect.poll(orders).toBe(4)
 })

@@ -135,3 +135,18 @@ it('forgets a story that is gone, and offers no second try', async () => {
   expect(state.get()).toMatchObject({ isMissing: true, note: expect.any(String) })
   expect(readReadingHistory()).toEqual([])
 })
+
+it('orders a voice once, however often the family asks for it', async () => {
+  const { state, chooseCasting, orderVoice } = await open()
+  const changes = [chooseCasting(reader('papa')), chooseCasting(reader('granny'))]
+  await until(() => orders.length === 2)
+  changes.push(chooseCasting(reader('papa')))
+  orderVoice()
+  expect(state.get().isOrdering).toBe(true)
+  for (const { casting, answer } of orders) answer(narration(casting.reader, 'failed'))
+  await Promise.all(changes)
+  expect(orders).toHaveLength(2)
+  expect(state.get()).toMatchObject({ isOrdering: false, track: { id: 'by-papa', status: 'failed' } })
+  orderVoice()
+  await until(() => orders.length === 3)
+})

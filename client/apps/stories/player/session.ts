@@ -47,6 +47,8 @@ export function openSession({ id, source, isOfDay, isNextPlanned, open = openTra
     speed: readSpeed(),
   })
   const report = startReadingReport(id, source, currentLang)
+  /** What the service hasn't answered yet: an order may cost a whole narration, so none is sent twice. */
+  const orders: { casting: Casting; answer: Promise<AudioTrack | undefined> }[] = []
   const voice = createVoice(state, { isNextPlanned, onError: tellPlaybackError, open })
   const stopListening = reportListening(state, report)
   const stopNoting = noteReading(id, state)
@@ -103,25 +105,41 @@ export function openSession({ id, source, isOfDay, isNextPlanned, open = openTra
   async function chooseCasting(casting: Casting) {
     const { story, track } = state.get()
     if (!story) return
-    change(state, { casting, note: undefined })
+    change(state, { casting, note: undefined, isOrdering: false })
     const made = story.audio?.find((one) => one.status !== 'failed' && sameCasting(casting, castingOf(one)))
     if (made && made.id === track?.id) return voice.comeBack()
     voice.leavePlace()
     if (made) return take(made)
     // The choice may have changed again by the time this one is ordered.
     const isStillChosen = () => !isClosed && sameCasting(casting, state.get().casting)
+    change(state, { isOrdering: true })
     try {
-      await ensureDeviceAccount()
-      if (isClosed) return
-      const ordered = await orderNarration(id, casting)
-      if (isClosed) return
+      const ordered = await order(casting)
+      if (!ordered || isClosed) return
       keep(ordered)
-      if (isStillChosen()) take(ordered)
+      if (!isStillChosen()) return
+      change(state, { isOrdering: false })
+      take(ordered)
     } catch (error) {
       if (!isStillChosen()) return
+      change(state, { isOrdering: false })
       voice.forgetPlace()
       tell(error)
     }
+  }
+
+  /** A second wish for the same voice joins the order that is under way. */
+  function order(casting: Casting) {
+    const underWay = orders.find((one) => sameCasting(one.casting, casting))
+    if (underWay) return underWay.answer
+    const send = async () => {
+      await ensureDeviceAccount()
+      return isClosed ? undefined : orderNarration(id, casting)
+    }
+    const answer = send().finally(() => orders.splice(orders.indexOf(sent), 1))
+    const sent = { casting, answer }
+    orders.push(sent)
+    return answer
   }
 
   function keep(track: AudioTrack) {
