@@ -6,9 +6,8 @@ import controls from '../../../kit/controls.module.css'
 import { DeleteAsk } from '../../../kit/DeleteAsk'
 import { TrashIcon } from '../../../kit/moreIcons'
 import { Sheet } from '../../../kit/Sheet'
-import { uploadVoiceSample } from '../content/voiceSamples'
+import { FamilyRecorder } from '../voices/FamilyRecorder'
 import { usePlayback } from '../voices/playback'
-import { Recorder } from '../voices/Recorder'
 import { Description, KidFields, NameField, RoleChips, RoleGrid } from './fields'
 import styles from './HeroCard.module.css'
 import { Portrait } from './Portrait'
@@ -40,14 +39,7 @@ export default function HeroCard({ edit, onClose, onSaved }: HeroCardProps) {
         <Form {...parts} />
       )}
       {isRecording && saved && (
-        <Recorder
-          name={saved.name}
-          onClose={leaveRecorder}
-          onSave={async (data, text) => {
-            hero.take(await uploadVoiceSample(saved.id, data, text ?? undefined))
-            leaveRecorder()
-          }}
-        />
+        <FamilyRecorder hero={saved} onKept={hero.take} onDone={leaveRecorder} onClose={leaveRecorder} />
       )}
     </>
   )

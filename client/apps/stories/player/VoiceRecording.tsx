@@ -1,24 +1,18 @@
 import { useState } from 'preact/hooks'
 import type { CastMember } from '../../../../shared/stories/records'
-import { uploadVoiceSample } from '../content/voiceSamples'
-import { Recorder } from '../voices/Recorder'
+import { FamilyRecorder } from '../voices/FamilyRecorder'
 import { WhoPick } from '../voices/WhoPick'
 
 type VoiceRecordingProps = {
   people: CastMember[]
-  onRecorded: (hero: CastMember) => void
+  onKept: () => void
+  onDone: (hero: CastMember) => void
   onClose: () => void
 }
 
 /** Records a relative who is to read in the open story; the book waits below. */
-export default function VoiceRecording({ people, onRecorded, onClose }: VoiceRecordingProps) {
+export default function VoiceRecording({ people, onKept, onDone, onClose }: VoiceRecordingProps) {
   const [hero, setHero] = useState<CastMember>()
   if (!hero) return <WhoPick people={people} onPicked={setHero} onClose={onClose} />
-  return (
-    <Recorder
-      name={hero.name}
-      onSave={async (data, text) => onRecorded(await uploadVoiceSample(hero.id, data, text ?? undefined))}
-      onClose={onClose}
-    />
-  )
+  return <FamilyRecorder hero={hero} onKept={onKept} onDone={onDone} onClose={onClose} />
 }

@@ -48,10 +48,10 @@ export function useRecording(session: Session, people: CastMember[], onRecorded:
       <VoiceRecording
         people={people}
         onClose={leave}
-        onRecorded={(hero) => {
+        onKept={() => void onRecorded()}
+        onDone={(hero) => {
           recorded.current = hero
           leave()
-          void onRecorded()
         }}
       />
     ),

@@ -7,12 +7,11 @@ import controls from '../../../kit/controls.module.css'
 import { Face } from '../../../kit/Face'
 import { MicIcon } from '../../../kit/icons'
 import { Sheet } from '../../../kit/Sheet'
-import { uploadVoiceSample } from '../content/voiceSamples'
 import { AskLink } from './AskLink'
 import { useVoiceDrop } from './dropVoice'
+import { FamilyRecorder } from './FamilyRecorder'
 import styles from './FamilyVoice.module.css'
 import type { FamilyVoiceProps } from './props'
-import { Recorder } from './Recorder'
 import { WhoPick } from './WhoPick'
 
 /** The voice of one relative: recorded here, or asked for by a link. */
@@ -45,17 +44,7 @@ function HeroVoice({ hero, onClose, onChanged }: HeroVoiceProps) {
   const leaveRecorder = useNestedBack(isRecording, () => setRecording(false))
 
   if (isRecording) {
-    return (
-      <Recorder
-        name={hero.name}
-        onClose={leaveRecorder}
-        onSave={async (data, text) => {
-          await uploadVoiceSample(hero.id, data, text ?? undefined)
-          onChanged()
-          leaveRecorder()
-        }}
-      />
-    )
+    return <FamilyRecorder hero={hero} onKept={onChanged} onDone={leaveRecorder} onClose={leaveRecorder} />
   }
   return (
     <Sheet title={translate('st.voices.title')} onClose={onClose}>
