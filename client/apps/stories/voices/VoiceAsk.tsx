@@ -67,7 +67,7 @@ export default function VoiceAsk({ token }: VoiceAskProps) {
       privacy={translate('st.askPage.privacy')}
       intro={
         <>
-          <h2>{endedSentence(translate('st.askPage.title'))}</h2>
+          <h2>{translate('st.askPage.title')}</h2>
           {kids ? translate('st.askPage.forKids', { kids }) : translate('st.askPage.lead')}
           {ask.done && <p class={styles.already}>{translate('st.askPage.already')}</p>}
         </>
@@ -79,9 +79,6 @@ export default function VoiceAsk({ token }: VoiceAskProps) {
     />
   )
 }
-
-/** With the full stop of this language, if it has one. */
-const endedSentence = (first: string) => translate('a11y.followed', { first, next: '' }).trimEnd()
 
 type EndProps = { hue?: string; icon: ComponentChildren; title: string; children?: ComponentChildren }
 
