@@ -8,7 +8,7 @@ export const HOLD_MS = 1_500
 export type Hold = ReturnType<typeof useHold>
 
 /** Runs the action after a whole hold, by finger or by keyboard; `handlers` belong on the button. */
-export function useHold(action: () => void) {
+export function useHold(action: () => void, holdMs = HOLD_MS) {
   const [isHolding, setHolding] = useState(false)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const latest = useLatest(action)
@@ -19,12 +19,12 @@ export function useHold(action: () => void) {
     setHolding(false)
   }
   const hold = () => {
-    clearTimeout(timer.current)
+    letGo()
     setHolding(true)
     timer.current = setTimeout(() => {
       setHolding(false)
       latest.current()
-    }, HOLD_MS)
+    }, holdMs)
   }
   return {
     isHolding,
@@ -38,8 +38,12 @@ export function useHold(action: () => void) {
       },
       onKeyUp: letGo,
       onBlur: letGo,
+      // The finger is lifted when something else lies there already, and must not press that.
+      onTouchStart: prevent,
       // A long press opens no menu.
-      onContextMenu: (event: Event) => event.preventDefault(),
+      onContextMenu: prevent,
     },
   }
 }
+
+const prevent = (event: Event) => event.preventDefault()

@@ -2,9 +2,9 @@ import { useEffect, useRef, useState } from 'preact/hooks'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
+import { useHold } from '../../../kit/hold'
 import { BackIcon } from '../../../kit/icons'
 import styles from './HoldToExit.module.css'
-import { swallowClickAfterHold } from './swallowClick'
 
 const HOLD_MS = 1_200
 const HINT_MS = 2_200
@@ -17,9 +17,8 @@ type HoldToExitProps = {
 
 /** The way out of a painting. A child's tap only shows how a parent leaves. */
 export function HoldToExit({ hints, onExit }: HoldToExitProps) {
-  const [isHeld, setHeld] = useState(false)
+  const { isHolding, handlers } = useHold(onExit, HOLD_MS)
   const [isHinting, setHinting] = useState(false)
-  const holding = useRef<ReturnType<typeof setTimeout>>(undefined)
   const hinting = useRef<ReturnType<typeof setTimeout>>(undefined)
 
   const showHint = () => {
@@ -30,37 +29,20 @@ export function HoldToExit({ hints, onExit }: HoldToExitProps) {
   useEffect(() => {
     if (hints > 0) showHint()
   }, [hints])
-  useEffect(
-    () => () => {
-      clearTimeout(holding.current)
-      clearTimeout(hinting.current)
-    },
-    [],
-  )
+  useEffect(() => () => clearTimeout(hinting.current), [])
 
-  function press({ pointerId, clientX, clientY }: PointerEvent) {
-    setHeld(true)
-    clearTimeout(holding.current)
-    holding.current = setTimeout(() => {
-      setHeld(false)
-      swallowClickAfterHold(pointerId, clientX, clientY)
-      onExit()
-    }, HOLD_MS)
-  }
   function letGo() {
-    if (!isHeld) return
-    clearTimeout(holding.current)
-    setHeld(false)
-    showHint()
+    handlers.onPointerUp()
+    if (isHolding) showHint()
   }
 
   return (
     <div class={styles.exit}>
       <button
         type="button"
-        class={classes(controls.round, styles.button, isHeld && styles.held)}
+        class={classes(controls.round, styles.button, isHolding && styles.held)}
         aria-label={translate('st.color.hold')}
-        onPointerDown={press}
+        {...handlers}
         onPointerUp={letGo}
         onPointerLeave={letGo}
         onPointerCancel={letGo}
@@ -69,9 +51,6 @@ export function HoldToExit({ hints, onExit }: HoldToExitProps) {
           event.preventDefault()
           if (!event.repeat) onExit()
         }}
-        onClick={(event) => event.preventDefault()}
-        onContextMenu={(event) => event.preventDefault()}
-        onTouchStart={(event) => event.preventDefault()}
       >
         <svg class={styles.ring} viewBox="0 0 44 44" aria-hidden="true">
           <circle cx="22" cy="22" r="20" pathLength="1" />

@@ -1,3 +1,5 @@
+import '../../look/tokens.css'
+import '../../look/base.css'
 import { render } from 'preact'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
@@ -81,6 +83,20 @@ test('a story is played from start to end with the keyboard alone', async () => 
   }
   expect([onEnd.mock.calls.length, shows('st.play.again'), shows('st.adults.open')]).toEqual([1, true, true])
   expect(readReadingHistory()).toMatchObject([{ id: 'den', done: true }])
+})
+
+test('the second tap on "Play" is no answer to the first scene', async () => {
+  await open({})
+  const touches = () => getComputedStyle(root.querySelector('main') ?? root).pointerEvents
+  const whenOpened = new Promise((resolve) => {
+    const watch = new MutationObserver(() => {
+      if (!labelled('st.play.start')) resolve(touches())
+    })
+    watch.observe(root, { childList: true, subtree: true })
+  })
+  labelled('st.play.start')?.click()
+  expect(await whenOpened).toBe('none')
+  await expect.poll(touches).toBe('auto')
 })
 
 test('a preview shows the scene that is wished for, from its own pictures, and leaves no traces', async () => {
