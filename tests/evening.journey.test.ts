@@ -1,5 +1,6 @@
 import type { Page } from 'playwright'
-import { afterAll, it } from 'vitest'
+import { afterAll, expect, it } from 'vitest'
+import { KNOWN_FAMILY } from '../scripts/phone.mjs'
 import { closeBrowser, openApp } from './app'
 import { createPhone } from './phone/phone'
 import { listenIn } from './voice'
@@ -101,3 +102,78 @@ it.concurrent.for(['web', 'ios', 'android'] as const)(
     await app.close()
   },
 )
+
+/** The screen is dark: the phone's player reads on, and the page hears of nothing until somebody picks the phone up. */
+const fallAsleep = (page: Page) =>
+  page.evaluate(() => {
+    const { phoneEvent } = window
+    const missed: Parameters<NonNullable<typeof phoneEvent>>[] = []
+    const isHidden = Object.getOwnPropertyDescriptor(Document.prototype, 'hidden') ?? {}
+    const turn = (hidden: boolean) => {
+      Object.defineProperty(document, 'hidden', hidden ? { configurable: true, value: true } : isHidden)
+      document.dispatchEvent(new Event('visibilitychange'))
+    }
+    turn(true)
+    window.phoneEvent = (...event) => void missed.push(event)
+    Object.assign(window, {
+      wakeUp() {
+        turn(false)
+        window.phoneEvent = phoneEvent
+        for (const event of missed) phoneEvent?.(...event)
+      },
+    })
+  })
+
+it.each([
+  ['Listen', 'stories.autoNext.normal'],
+  ['Night light', 'stories.autoNext.nightlight'],
+])(
+  'starts no other story when the phone is picked up long after the last one (%s)',
+  async (start, setting) => {
+    const phone = createPhone('ios')
+    const { page, url, close } = await openApp({ phone, storage: { ...KNOWN_FAMILY, [setting]: '1' } })
+    await page.clock.install()
+    await page.goto(url)
+    await page.getByText('The hedgehog who').first().click()
+    await button(page, start).click()
+    await expect.poll(phone.isReading).toBe(true)
+    await page.waitForTimeout(1_000)
+    await fallAsleep(page)
+    phone.finishStory()
+    await page.clock.fastForward('01:00:00')
+    await page.evaluate(() => (window as unknown as { wakeUp(): void }).wakeUp())
+    // Long enough for a countdown.
+    await page.waitForTimeout(8_000)
+    expect(phone.isReading()).toBe(false)
+    await close()
+  },
+)
+
+it('lets no voice begin that is made while a child colours', async () => {
+  const phone = createPhone('ios')
+  const { page, url, context, close } = await openApp({ phone })
+  const { token } = await (await fetch(`${url}/api/auth/device`, { method: 'POST' })).json()
+  const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
+  const send = async (method: string, path: string, body: object) =>
+    (await fetch(`${url}/api/stories/cast${path}`, { method, headers, body: JSON.stringify(body) })).json()
+  const { id } = await send('POST', '', { kind: 'hero', name: 'Papa', role: 'dad' })
+  await send('PUT', `/${id}/sample`, { data: 'voice', consent: true })
+  await context.addInitScript((known) => localStorage.setItem('nuvika:token', known), token)
+
+  await page.goto(url)
+  await page.getByText('The hedgehog who').first().click()
+  await button(page, 'Listen').click()
+  await expect.poll(phone.isReading).toBe(true)
+  await button(page, 'Story options').click()
+  await button(page, 'Storyteller').click()
+  await button(page, 'Papa').click()
+  await page.goBack()
+  await page.locator('input[type=range]').press('End')
+  await button(page, 'Next page').click()
+  await button(page, 'Coloring').click()
+  await page.getByText('Detailed').waitFor()
+  // Papa's voice is ready after two looks at the story.
+  await page.waitForTimeout(10_000)
+  expect(phone.isReading()).toBe(false)
+  await close()
+})

@@ -42,10 +42,10 @@ export type ReachedPage = {
   isEnd: boolean
 }
 
-export function recordPage(id: string, { page, pages, isMeasured, isEnd }: ReachedPage) {
+export function recordPage(id: string, { page, pages, isMeasured, isEnd }: ReachedPage, at?: number) {
   // The last reading knew how many there are.
   const known = isMeasured ? undefined : readReadingHistory().find((entry) => entry.id === id)?.pages
-  recordProgress(id, page, known ?? pages, isEnd)
+  recordProgress(id, page, known ?? pages, isEnd, at)
 }
 
 /** A finished story that is opened again stays finished until its second page. */

@@ -25,6 +25,9 @@ import type { Session } from './session'
 import { useSharing } from './sharing'
 import { useVersionChoice } from './versions'
 
+/** What the book says of a voice from the tap on, although the service hasn't answered yet. */
+const BEING_MADE = { status: 'queued', onRetry: undefined } as const
+
 type BookPlayerProps = PlayerProps & {
   story: Story
   session: Session
@@ -35,7 +38,7 @@ type BookPlayerProps = PlayerProps & {
 export function BookPlayer(props: BookPlayerProps) {
   const { story, session, isNextPlanned, people, onClose } = props
   const { voice, report } = session
-  const { casting, track, note } = useStore(session.state)
+  const { casting, track, note, isOrdering, endedUnheardAt } = useStore(session.state)
   const narration = useNarration(session)
   const { playing, partial: isPartial, ended } = narration
 
@@ -83,6 +86,7 @@ export function BookPlayer(props: BookPlayerProps) {
       <BookView
         s={story}
         {...narration}
+        {...(isOrdering && BEING_MADE)}
         {...pictures}
         {...readers}
         {...versions}
@@ -94,6 +98,7 @@ export function BookPlayer(props: BookPlayerProps) {
         initialKid={props.initialKid}
         note={note}
         autoNext={next.inBook.autoNext && !sharing.isOpen}
+        isLateEnd={endedUnheardAt !== undefined}
         dim={dimming.isDimmed && !sharing.isOpen}
         onWake={dimming.wake}
         isCovered={nightLight || recording.isOpen || colouring.isOpen}
@@ -111,7 +116,7 @@ export function BookPlayer(props: BookPlayerProps) {
           if (progress.mode && progress.mode !== 'cover') firstActionEvent('listen')
           report.progress(progress)
         }}
-        onPage={(reached) => recordPage(story.id, reached)}
+        onPage={(reached) => recordPage(story.id, reached, endedUnheardAt)}
         onEnd={() => {
           if (story.series) markHeard(story.id)
           report.finish()

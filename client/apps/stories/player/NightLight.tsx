@@ -5,7 +5,7 @@ import { lazyScreen } from '../../../kit/lazyScreen'
 import type { UpNext } from './book/props'
 import styles from './NightLight.module.css'
 import type { Session } from './session'
-import { lacksVoice, lengthOf, marksOf, voiceStatusOf } from './state'
+import { lacksVoice, lengthOf, marksOf } from './state'
 
 const StoryNightLight = lazyScreen(() => import('./nightlight/StoryNightLight'))
 
@@ -41,9 +41,10 @@ export function NightLight({ session, after, autoNext, onClose }: NightLightProp
         words={track?.status === 'ready' ? track.words : undefined}
         playing={playback?.playing ?? false}
         ready={playback !== undefined && !playback.wait && track?.status === 'ready'}
-        status={voiceStatusOf(state)}
+        status={state.isOrdering ? 'queued' : (track?.status ?? null)}
         note={note}
         ended={playback?.ended ?? false}
+        endedUnheardAt={state.endedUnheardAt}
         at={playback?.at ?? 0}
         len={lengthOf(state)}
         speed={state.speed}
@@ -63,6 +64,7 @@ export function NightLight({ session, after, autoNext, onClose }: NightLightProp
 
 /** Has a voice made that is lacking, or tries again to play one that is there. */
 function retryOf({ state, voice, clearNote, orderVoice }: Session) {
+  if (state.get().isOrdering) return undefined
   if (lacksVoice(state.get())) {
     return () => {
       voice.playWhenReady()

@@ -23,7 +23,9 @@ export function useColouring(
 
   async function open() {
     if (isPreparing) return
+    // Nothing may begin to read under the picture: not even a voice that is still being made.
     voice.playWhenReady(false)
+    voice.forgetPlace()
     voice.pause()
     voice.hush()
     setPreparing(true)

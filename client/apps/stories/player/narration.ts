@@ -3,7 +3,7 @@ import { useStore } from '../../../core/platform/store'
 import type { Narration, VoiceControls } from './book/props'
 import { wordTimesOf } from './engine/timing'
 import type { Session } from './session'
-import { lacksVoice, marksOf, voiceStatusOf } from './state'
+import { lacksVoice, marksOf } from './state'
 
 type Read = Pick<Session, 'state' | 'voice'> & Partial<Pick<Session, 'orderVoice'>>
 
@@ -25,7 +25,7 @@ export function useNarration({ state, voice, orderVoice }: Read) {
     partial: isPartial,
     ready: playback !== undefined && !playback.wait,
     ended: playback?.ended ?? false,
-    status: voiceStatusOf(now),
+    status: track?.status ?? null,
     noise: playback?.noise,
     speed,
     onSpeed: voice.setSpeed,

@@ -19,6 +19,7 @@ import { sameCasting } from '../voices/voices'
 import { castingOf, DEFAULT_CASTING, defaultCastingFor } from './casting'
 import { openTrack } from './engine/audio'
 import { readSpeed } from './engine/settings'
+import { noticeLateEnd } from './lateEnd'
 import { reportListening } from './listeningReport'
 import { noteReading, silenceOthers, trackReadOn } from './readingOn'
 import { change, NOWHERE, type PlayerState } from './state'
@@ -52,6 +53,7 @@ export function openSession({ id, source, isOfDay, isNextPlanned, open = openTra
   const voice = createVoice(state, { isNextPlanned, onError: tellPlaybackError, open })
   const stopListening = reportListening(state, report)
   const stopNoting = noteReading(id, state)
+  const stopNoticing = noticeLateEnd(state)
   let isClosed = false
 
   const tell = (error: unknown) => change(state, { note: storyErrorText(error) })
@@ -194,6 +196,7 @@ export function openSession({ id, source, isOfDay, isNextPlanned, open = openTra
       isClosed = true
       stopListening()
       stopNoting()
+      stopNoticing()
       voice.close()
       silenceOthers()
       report.close()

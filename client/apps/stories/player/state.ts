@@ -16,7 +16,7 @@ export type PlayerState = {
   /** The chosen voice is being ordered; until the service answers, `track` is the one before. */
   isOrdering?: boolean
   playback?: PlaybackState
-  /** When the story ended, in ms since the epoch, if the page slept then and heard of it late. */
+  /** When the story ended, in ms since the epoch, if the page slept and heard of it only later. */
   endedUnheardAt?: number
   /** Where the voice was when this state was made. */
   span: Span
@@ -39,13 +39,9 @@ export function marksOf(track: AudioTrack | undefined): number[] | undefined {
   return track?.status === 'ready' && track.marks?.length ? track.marks : undefined
 }
 
-/** What has become of the chosen voice. */
-export const voiceStatusOf = ({ track, isOrdering }: PlayerState): AudioTrack['status'] | null =>
-  isOrdering ? 'queued' : (track?.status ?? null)
-
 /** The chosen voice couldn't be made, or not even be ordered. */
-export const lacksVoice = ({ track, note, isOrdering }: PlayerState) =>
-  !isOrdering && (track ? track.status === 'failed' : note !== undefined)
+export const lacksVoice = ({ track, note }: PlayerState) =>
+  track ? track.status === 'failed' : note !== undefined
 
 /** The length in seconds; the narration's own while the player doesn't know it yet. */
 export const lengthOf = ({ playback, track }: PlayerState): number => playback?.len || (track?.ms ?? 0) / 1000

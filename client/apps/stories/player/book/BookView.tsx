@@ -91,7 +91,7 @@ export function BookView(inputs: BookProps) {
     >
       {isEnd && (
         <div class={styles.end} {...turns.handlers}>
-          <EndScreen inputs={inputs} place={place} isKid={kid.isOn} />
+          <EndScreen inputs={inputs} place={place} kid={kid} />
         </div>
       )}
       {!isEnd && bookLook !== 'text' && (

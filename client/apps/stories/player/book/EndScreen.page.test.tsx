@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pass, settled } from '../../../../../tests/settled'
+import { HOUR_MS } from '../../../../core/platform/spans'
 import { translate } from '../../../../core/text/catalogue'
 import { type OpenedBook, openBook, STORY } from './openBook'
 
@@ -83,6 +84,38 @@ test('the next story opens by itself after five seconds, unless it is stopped', 
     await book.change({ ended: false, playing: true })
   }
   expect(onShare).toHaveBeenCalledTimes(1)
+})
+
+test('the next story waits while a parent holds the lock', async () => {
+  const next = after()
+  book = await openBook({ autoNext: true, after: next, initialKid: true, playing: true })
+  await book.change({ ended: true, playing: false })
+  await expect.poll(() => book.has('st.auto.stop')).toBe(true)
+  await pass(3_500)
+  const lock = document.querySelector(`[aria-label="${translate('st.book.kidExit')}"]`)
+  lock?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+  await pass(1_400)
+  lock?.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }))
+  await pass(1_000)
+  expect(next.onAutoOpen).not.toHaveBeenCalled()
+  await pass(3_000)
+  expect(next.onAutoOpen).toHaveBeenCalledOnce()
+})
+
+test('whoever picks the phone up an hour later finds the next story waiting for a tap', async () => {
+  const next = after()
+  book = await openBook({ autoNext: true, after: next, playing: true })
+  await book.change({ ended: true, playing: false })
+  await expect.poll(() => book.has('st.auto.stop')).toBe(true)
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + HOUR_MS)
+  await pass(9_000)
+  clock.mockRestore()
+  expect([book.has('st.more.next'), book.has('st.auto.stop')]).toEqual([true, false])
+  await book.change({ ended: false, playing: true })
+  await book.change({ ended: true, playing: false, isLateEnd: true })
+  await pass(9_000)
+  expect([book.has('st.more.next'), book.has('st.auto.stop')]).toEqual([true, false])
+  expect(next.onAutoOpen).not.toHaveBeenCalled()
 })
 
 test('turning to the end by hand opens nothing by itself', async () => {

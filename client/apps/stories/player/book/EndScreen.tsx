@@ -11,6 +11,7 @@ import { WorldEndCard } from '../../browse/WorldEndCard'
 import { isTextView, useViewMode } from '../../media/viewMode'
 import { useCountdown } from '../countdown'
 import styles from './EndScreen.module.css'
+import type { KidLock } from './kidLock'
 import type { Place } from './place'
 import type { BookProps, Continuation, UpNext } from './props'
 import { RateStory } from './RateStory'
@@ -25,6 +26,7 @@ type EndInputs = Continuation &
     | 'preferHd'
     | 'dim'
     | 'ended'
+    | 'isLateEnd'
     | 'noise'
     | 'onHush'
     | 'mark'
@@ -35,9 +37,9 @@ type EndInputs = Continuation &
     | 'publicCta'
   >
 
-type EndScreenProps = { inputs: EndInputs; place: Place; isKid: boolean }
+type EndScreenProps = { inputs: EndInputs; place: Place; kid: KidLock }
 
-export function EndScreen({ inputs, place, isKid }: EndScreenProps) {
+export function EndScreen({ inputs, place, kid }: EndScreenProps) {
   const {
     s,
     preferHd,
@@ -45,6 +47,7 @@ export function EndScreen({ inputs, place, isKid }: EndScreenProps) {
     onMark,
     enough = null,
     ended,
+    isLateEnd,
     autoNext,
     onNext,
     onHush,
@@ -52,6 +55,8 @@ export function EndScreen({ inputs, place, isKid }: EndScreenProps) {
     onWait,
     noise,
   } = inputs
+  const isKid = kid.isOn
+  const { isHolding } = kid.exit
   const isTextOnly = isTextView(useViewMode())
   const [isRated, setRated] = useState(Boolean(mark?.score))
 
@@ -59,9 +64,12 @@ export function EndScreen({ inputs, place, isKid }: EndScreenProps) {
   const hasWorld = Boolean(s.world && onWorld && onWait && !nextPart && !isKid && !s.mine)
   const card = nextPart ?? (hasWorld ? undefined : (inputs.after ?? undefined))
   const isCountdownDue = Boolean(autoNext && ended && card)
-  const secondsLeft = useCountdown(isCountdownDue && enough === null && !place.isStaying, {
+  const mayGoOn = isCountdownDue && enough === null && !isLateEnd && !place.isStaying
+  const secondsLeft = useCountdown(mayGoOn, {
     onStart: () => onHush?.(),
     onOver: () => (card?.onAutoOpen ?? card?.onOpen)?.(),
+    onMissed: place.stay,
+    isHeld: isHolding,
   })
 
   const hasRating = Boolean(onMark && !isKid)
@@ -105,7 +113,7 @@ export function EndScreen({ inputs, place, isKid }: EndScreenProps) {
               {hasWorld && s.world && onWorld && onWait && (
                 <WorldEndCard w={s.world} glass onOpen={onWorld} onWait={onWait} />
               )}
-              {card && <UpNextCard a={card} countdownSec={secondsLeft} />}
+              {card && <UpNextCard a={card} countdownSec={secondsLeft} isHeld={isHolding} />}
               {(hasNext || (stop && !isKid)) && (
                 <div class={styles.or}>
                   {!isKid && stop}
@@ -143,7 +151,11 @@ function nextPartOf({ s, onPart, onAutoPart }: EndInputs): UpNext | undefined {
   }
 }
 
-type BottomRowProps = EndScreenProps & { isTextOnly: boolean; children: ComponentChildren }
+type BottomRowProps = Omit<EndScreenProps, 'kid'> & {
+  isKid: boolean
+  isTextOnly: boolean
+  children: ComponentChildren
+}
 
 function BottomRow({ inputs, place, isKid, isTextOnly, children }: BottomRowProps) {
   const { enough = null, onClose, onColor, onShare } = inputs

@@ -6,7 +6,9 @@ import { Cover } from '../../art/Cover'
 import type { UpNext } from './props'
 import styles from './UpNextCard.module.css'
 
-export function UpNextCard({ a, countdownSec }: { a: UpNext; countdownSec?: number }) {
+type UpNextCardProps = { a: UpNext; countdownSec?: number; isHeld?: boolean }
+
+export function UpNextCard({ a, countdownSec, isHeld }: UpNextCardProps) {
   const isCounting = countdownSec !== undefined
   const line = () => {
     if (isCounting) return translate('st.auto.in', { s: countdownSec })
@@ -26,7 +28,7 @@ export function UpNextCard({ a, countdownSec }: { a: UpNext; countdownSec?: numb
       <span class={classes(controls.disc, styles.disc)}>
         <PlayIcon />
         {isCounting && (
-          <svg class={styles.ring} viewBox="0 0 66 66" aria-hidden="true">
+          <svg class={classes(styles.ring, isHeld && styles.held)} viewBox="0 0 66 66" aria-hidden="true">
             <circle cx="33" cy="33" r="31.5" pathLength="100" />
           </svg>
         )}

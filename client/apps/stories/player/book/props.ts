@@ -67,6 +67,8 @@ export type Narration = {
   /** Only one segment is being said. */
   partial?: boolean
   ended?: boolean
+  /** It ended while nobody looked: whoever comes now may not want to hear another story. */
+  isLateEnd?: boolean
   ready?: boolean
   status?: AudioTrack['status'] | null
   speed?: number

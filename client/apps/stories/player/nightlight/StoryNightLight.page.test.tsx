@@ -118,6 +118,14 @@ test('the next story opens after a countdown; stopped, the light goes out and a 
   expect(calls.openNext).toHaveBeenCalledOnce()
 })
 
+test('a story that ended an hour ago starts no other, and its light is out', async () => {
+  const endedUnheardAt = Date.now() - 60 * MINUTE
+  await show({ autoNext: true, playing: false, ended: true, endedUnheardAt })
+  await pass(10_000)
+  expect(calls.openNext).not.toHaveBeenCalled()
+  expect(isPanelShown()).toBe(false)
+})
+
 test('nobody waits for a countdown that nobody sees', async () => {
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   await show({ autoNext: true, playing: false, ended: true })

@@ -25,7 +25,8 @@ export default function StoryNightLight(props: StoryNightLightProps) {
 }
 
 function LightDialog(props: StoryNightLightProps) {
-  const { story, marks, words, playing, ended, at, len, speed, noise = null, after, onHush, onClose } = props
+  const { story, marks, words, playing, ended, endedUnheardAt, at, len, speed, noise = null } = props
+  const { after, onHush, onClose } = props
   const isSpeaking = playing && !ended
 
   const dialog = useRef<HTMLDivElement>(null)
@@ -41,8 +42,8 @@ function LightDialog(props: StoryNightLightProps) {
 
   const { nightlight } = useAutoNext()
   const { autoNext = nightlight } = props
-  const next = usePending(Boolean(autoNext && after), ended)
-  const playback = { playing, ended, isNextPending: next.isPending, noise }
+  const next = usePending(Boolean(autoNext && after && endedUnheardAt === undefined), ended)
+  const playback = { playing, ended, endedUnheardAt, isNextPending: next.isPending, noise }
   const { end, gain } = useFade(playback, settings.tail, tailChosenAt)
   const isOut = gain === 0
   const isPanelShown = panel.isOpen && !isOut
@@ -50,7 +51,12 @@ function LightDialog(props: StoryNightLightProps) {
   const room = useRoomAbove(controls)
   const countdown = useCountdown(
     next.isPending,
-    { onStart: onHush, onOver: () => after?.onOpen(), isUnseen: () => isOut || document.hidden },
+    {
+      onStart: onHush,
+      onOver: () => after?.onOpen(),
+      onMissed: next.stop,
+      isUnseen: () => isOut || document.hidden,
+    },
     isOut,
   )
   useScreen(isOut, settings.brightness)

@@ -19,6 +19,8 @@ const NOISE_LEEWAY_MS = 5 * SECOND_MS
 export type Playing = {
   playing: boolean
   ended: boolean
+  /** When it ended, if nobody heard of it then. */
+  endedUnheardAt?: number
   /** The next story is about to open by itself. */
   isNextPending: boolean
   /** When the white noise after the story ends. */
@@ -35,14 +37,14 @@ export type Moments = {
 export const NO_MOMENTS: Moments = { endedAt: null, pausedAt: null, noiseEndsAt: null }
 
 export function momentsAfter(before: Moments, story: Playing, now: number): Moments {
-  const { playing, ended, isNextPending, noise } = story
+  const { playing, ended, endedUnheardAt = now, isNextPending, noise } = story
   if (!ended) {
     return { ...NO_MOMENTS, pausedAt: playing ? null : (before.pausedAt ?? now), noiseEndsAt: noise }
   }
   // Noise that has run its time is no longer reported; the light that went out with it must stay out.
   const hasNoiseRunOut = before.noiseEndsAt !== null && before.noiseEndsAt - NOISE_LEEWAY_MS <= now
   return {
-    endedAt: before.endedAt ?? (isNextPending ? null : now),
+    endedAt: before.endedAt ?? (isNextPending ? null : endedUnheardAt),
     pausedAt: null,
     noiseEndsAt: noise ?? (hasNoiseRunOut ? before.noiseEndsAt : null),
   }

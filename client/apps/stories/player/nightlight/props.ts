@@ -13,6 +13,8 @@ export type StoryNightLightProps = {
   status?: AudioTrack['status'] | null
   note?: string | null
   ended: boolean
+  /** When the story ended, in ms since the epoch, if nobody heard of it then. */
+  endedUnheardAt?: number
   /** Seconds. */
   at: number
   /** Seconds; 0 until it is known. */
