@@ -1,8 +1,9 @@
 /** What a family has heard and seen of the library, and how one of its stories opens. */
 
 import type { LibraryStory, StoryLibrary } from '../../../../shared/stories/records'
-import { heardIds, markWorldSeen, nextPartId, worldsSeen } from '../content/heard'
+import { heardIds, nextPartId } from '../content/heard'
 import { resolveAlias } from '../content/tales'
+import { markWorldSeen, worldsSeen } from '../content/worldsSeen'
 
 export type Listener = {
   /** Under the ids of today, newest first. */

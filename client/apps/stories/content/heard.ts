@@ -1,7 +1,6 @@
-/** What a family has heard of series and seen of worlds. */
+/** What a family has heard, and how far it is with each series. */
 
-import type { WorldRef } from '../../../../shared/stories/records'
-import { stringsOf, textFieldsOf } from '../../../core/platform/outside'
+import { stringsOf } from '../../../core/platform/outside'
 import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
 import { savedStore } from '../../../core/platform/store'
 
@@ -43,15 +42,3 @@ export const setSerialStory = (id?: string | null) => {
   if (id) safeSet(SERIAL_KEY, id)
   else safeRemove(SERIAL_KEY)
 }
-
-/** When each world was last looked into, by its id. */
-const seenWorlds = savedStore('stories.worldSeen', textFieldsOf, {})
-
-export const worldsSeen = (): Record<string, string> => seenWorlds.get()
-
-export const markWorldSeen = (worldId: string, at = new Date().toISOString()) =>
-  seenWorlds.set({ ...worldsSeen(), [worldId]: at })
-
-/** Whether a world has news since it was last opened. */
-export const isWorldFresh = (world: Pick<WorldRef, 'id' | 'fresh'>, seen = worldsSeen()): boolean =>
-  Boolean(world.fresh) && (seen[world.id] ?? '') < (world.fresh ?? '')

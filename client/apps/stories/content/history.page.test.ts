@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { safeGet } from '../../../core/platform/storage'
-import { firstSeriesInProgress, isWorldFresh, nextPartId } from './heard'
+import { firstSeriesInProgress, nextPartId } from './heard'
 import { readReadingHistory, recordProgress, rekeyProgress } from './history'
 import { type KidDraft, kidDrafts, saveKidDrafts } from './kidDrafts'
 import { uploadKidDrafts } from './kidUpload'
+import { isWorldFresh } from './worldsSeen'
 
 beforeEach(() => localStorage.clear())
 afterEach(() => vi.unstubAllGlobals())

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { LibraryStory, Story } from '../../../../shared/stories/records'
 import { DAY_MS, HOUR_MS } from '../../../core/platform/spans'
-import { type EveningInputs, planEvening } from './evening'
+import { type EveningInputs, nextOf, planEvening } from './evening'
 
 const NOW = 100 * HOUR_MS
 
@@ -84,4 +84,12 @@ it.each<[string, Partial<EveningInputs>, object]>([
   ],
 ])('%s', (_evening, inputs, expected) => {
   expect(plan(inputs)).toMatchObject(expected)
+})
+
+it('goes on with the first unheard story outside the open series', () => {
+  const series = { id: 'fox', series: { parts: [{ id: 'fox-1' }, { id: 'fox-2' }] } }
+  const tales = [{ id: 'owl' }, series, { id: 'bear' }, { id: 'hare' }]
+  expect(nextOf(tales, 'fox-2', new Set(['owl']))?.id).toBe('bear')
+  expect(nextOf(tales, 'owl', new Set(['bear', 'hare']))).toBe(series)
+  expect(nextOf(tales, 'owl', new Set(['fox', 'bear', 'hare']))).toBeUndefined()
 })

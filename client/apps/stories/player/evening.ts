@@ -5,7 +5,6 @@ import type { LibraryStory, SeriesPart, Story, StoryLibrary } from '../../../../
 import { savedChoice, useStore } from '../../../core/platform/store'
 import { type HistoryEntry, useReadingHistory } from '../content/history'
 import { resolveAlias } from '../content/tales'
-import { nextOf, nextOpenOf } from './engine/timing'
 import { useAutoNext } from './preferences'
 
 /** Stories finished this long before the player opened belong to the same evening. */
@@ -52,7 +51,7 @@ export function planEvening(inputs: EveningInputs, now = Date.now()): Evening {
 
   const aliases = { aliases: inputs.aliases }
   const heard = new Set(done.map((entry) => resolveAlias(aliases, entry.id)))
-  const next = (goesOn ? nextOpenOf : nextOf)(tales, story.id, heard)
+  const next = nextOf(tales, story.id, heard)
   const nextPart = story.series?.parts[story.series.part]
 
   const mayContinue = limit === 0 || finished + (isAtEnd ? 0 : 1) < limit
@@ -64,6 +63,22 @@ export function planEvening(inputs: EveningInputs, now = Date.now()): Evening {
     next: enough === undefined ? next : undefined,
     isNextPlanned: goesOn && mayContinue && Boolean(nextPart ?? next),
   }
+}
+
+type Offered = { id: string; series?: { parts: { id: string }[] } }
+
+/** The first story that this family hasn't heard, outside the series that is open now. */
+export function nextOf<Story extends Offered>(
+  stories: readonly Story[],
+  current: string,
+  heard: ReadonlySet<string>,
+): Story | undefined {
+  return stories.find(
+    (story) =>
+      story.id !== current &&
+      !heard.has(story.id) &&
+      !story.series?.parts.some((part) => part.id === current),
+  )
 }
 
 /** The parent's limit: so many stories, or no limit. */

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { estimateWordTimes, lineAt, nextOf, pointAt, spanAt } from './timing'
+import { estimateWordTimes, lineAt, pointAt, spanAt } from './timing'
 
 describe('the place of the voice in the text', () => {
   const marks = [0, 2_000, 5_000]
@@ -29,12 +29,4 @@ it('estimates the words of a line by their letters and pauses', () => {
   expect(estimateWordTimes(['hello,', 'little', 'bear.'])).toEqual([0, 9 / 27, 16 / 27])
   expect(estimateWordTimes(['—', '«Спи».»'])).toEqual([0, 4 / 14])
   expect(estimateWordTimes([])).toEqual([])
-})
-
-it('goes on with the first unheard story outside the open series', () => {
-  const series = { id: 'fox', series: { parts: [{ id: 'fox-1' }, { id: 'fox-2' }] } }
-  const tales = [{ id: 'owl' }, series, { id: 'bear' }, { id: 'hare' }]
-  expect(nextOf(tales, 'fox-2', new Set(['owl']))?.id).toBe('bear')
-  expect(nextOf(tales, 'owl', new Set(['bear', 'hare']))).toBe(series)
-  expect(nextOf(tales, 'owl', new Set(['fox', 'bear', 'hare']))).toBeUndefined()
 })

@@ -1,5 +1,5 @@
 /**
- * Turns a playback position into a place in the text and back, and chooses the story to go on with.
+ * Turns a playback position into a place in the text and back.
  * Positions and lengths are seconds, as the player reports them; marks and word offsets are milliseconds.
  */
 
@@ -13,8 +13,6 @@ export type Span = {
   /** How long the line lasts; 0 while its end is not known. */
   ms: number
 }
-
-type Offered = { id: string; series?: { parts: { id: string }[] } }
 
 const SENTENCE_END = /[.!?…][»"”)]*$/u
 const CLAUSE_END = /[,;:—–][»"”)]*$/u
@@ -91,20 +89,3 @@ export function wordTimesOf(words: readonly number[][] | undefined, span: Span):
   if (span.line < 0 || span.ms <= 0) return undefined
   return words?.[span.line]?.map((offset) => clamp(offset / span.ms, 0, 1))
 }
-
-/** The first story that this family hasn't heard, outside the series that is open now. */
-export function nextOf<Story extends Offered>(
-  stories: readonly Story[],
-  current: string,
-  heard: ReadonlySet<string>,
-): Story | undefined {
-  return stories.find(
-    (story) =>
-      story.id !== current &&
-      !heard.has(story.id) &&
-      !story.series?.parts.some((part) => part.id === current),
-  )
-}
-
-/** The story that opens by itself. */
-export const nextOpenOf = nextOf
