@@ -103,9 +103,12 @@ it.concurrent.for(['web', 'ios', 'android'] as const)(
   },
 )
 
-/** The screen is dark: the phone's player reads on, and the page hears of nothing until somebody picks the phone up. */
+/**
+ * The screen is dark: the phone's player reads on, and the page hears of nothing until somebody picks the phone up.
+ * Answers how to do that.
+ */
 const fallAsleep = (page: Page) =>
-  page.evaluate(() => {
+  page.evaluateHandle(() => {
     const { phoneEvent } = window
     const missed: Parameters<NonNullable<typeof phoneEvent>>[] = []
     const isHidden = Object.getOwnPropertyDescriptor(Document.prototype, 'hidden') ?? {}
@@ -115,13 +118,11 @@ const fallAsleep = (page: Page) =>
     }
     turn(true)
     window.phoneEvent = (...event) => void missed.push(event)
-    Object.assign(window, {
-      wakeUp() {
-        turn(false)
-        window.phoneEvent = phoneEvent
-        for (const event of missed) phoneEvent?.(...event)
-      },
-    })
+    return () => {
+      turn(false)
+      window.phoneEvent = phoneEvent
+      for (const event of missed) phoneEvent?.(...event)
+    }
   })
 
 it.each([
@@ -138,10 +139,10 @@ it.each([
     await button(page, start).click()
     await expect.poll(phone.isReading).toBe(true)
     await page.waitForTimeout(1_000)
-    await fallAsleep(page)
+    const wake = await fallAsleep(page)
     phone.finishStory()
     await page.clock.fastForward('01:00:00')
-    await page.evaluate(() => (window as unknown as { wakeUp(): void }).wakeUp())
+    await wake.evaluate((wakeUp) => wakeUp())
     // Long enough for a countdown.
     await page.waitForTimeout(8_000)
     expect(phone.isReading()).toBe(false)
@@ -152,14 +153,10 @@ it.each([
 it('lets no voice begin that is made while a child colours', async () => {
   const phone = createPhone('ios')
   const { page, url, context, close } = await openApp({ phone })
-  const { token } = await (await fetch(`${url}/api/auth/device`, { method: 'POST' })).json()
-  const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
-  const send = async (method: string, path: string, body: object) =>
-    (await fetch(`${url}/api/stories/cast${path}`, { method, headers, body: JSON.stringify(body) })).json()
-  const { id } = await send('POST', '', { kind: 'hero', name: 'Papa', role: 'dad' })
-  await send('PUT', `/${id}/sample`, { data: 'voice', consent: true })
-  await context.addInitScript((known) => localStorage.setItem('nuvika:token', known), token)
-
+  await context.addInitScript(
+    (token) => localStorage.setItem('nuvika:token', token),
+    await familyWithVoice(url),
+  )
   await page.goto(url)
   await page.getByText('The hedgehog who').first().click()
   await button(page, 'Listen').click()

@@ -5,7 +5,10 @@ import { AUTO_NEXT_HIDDEN_DELAY } from './preferences'
 
 export const COUNTDOWN_SECONDS = 5
 
-/** A page in the dark gets its timers once a minute. One that is later still has slept, and whoever wakes it is no longer listening. */
+/**
+ * A page in the dark gets its timers once a minute. When they are later still, it has slept, and whoever wakes it no
+ * longer waits for a story.
+ */
 const SLEPT_MS = 90 * SECOND_MS
 
 type CountdownActions = {
