@@ -103,6 +103,20 @@ it('shows an idle child the place after 6 s and calls it again after 15 s, twice
   expect(run.said).toHaveLength(5)
 })
 
+it('helps a child who beats a drum on and on without getting anywhere', () => {
+  const run = play([{ at: 0, game: 'loud', replies: [1, 2] }])
+  run.narrate()
+  const hintedAt: number[] = []
+  for (let second = 1; second <= 15; second += 1) {
+    run.flow.touch()
+    vi.advanceTimersByTime(1_000)
+    if (run.now().isHinting) hintedAt.push(second)
+  }
+  expect([hintedAt[0], hintedAt.at(-1), run.said]).toEqual([6, 15, [0, 0]])
+  run.flow.remark(1)
+  expect(run.now().isHinting).toBe(false)
+})
+
 it('goes down the road that was chosen last, and on from where the roads meet', () => {
   const fork: Scene = { at: 0, game: 'route', replies: [1, 2], targets: [3, 5, 7] }
   const branches = [3, 5].map((at): Scene => ({ at, game: 'wipe', replies: [at + 1] }))

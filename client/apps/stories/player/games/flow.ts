@@ -196,14 +196,14 @@ export function createFlow(scenes: readonly PlayScene[], totalLines: number, por
     })
   }
 
-  function touch() {
+  function attend() {
     recalls = 0
     change({ isHinting: false })
     waitForChild()
   }
 
   function answer({ line, isMain, hasSound, hasFilm = false, isOther = false }: Answer) {
-    touch()
+    attend()
     if (line === undefined) return
     if (isOther) change({ canNext: false })
     if (gate && isMain && gate.line !== line) dropGate()
@@ -294,8 +294,10 @@ export function createFlow(scenes: readonly PlayScene[], totalLines: number, por
       change({ canNext: true })
       waitForChild()
     },
-    /** The child has touched anything at all. */
-    touch,
+    /** The child has touched anything at all. A drum is beaten all the time, also by a child who needs help. */
+    touch() {
+      if (sceneNow()?.kind !== 'loud') attend()
+    },
     touchSpot(spot: Spot, hasFilm: boolean) {
       const { opened } = state.get()
       const line = lineOf(spot)

@@ -50,6 +50,18 @@ test.each([
   expect(played).toMatchObject({ loudness: heard, hasLoud, hasQuiet })
 })
 
+test('a small child who beats on at its own pace is both loud and quiet at last', () => {
+  const heard: string[] = []
+  let played = UNBEATEN
+  for (let hit = 0; hit < 26; hit += 1) {
+    const { loudness, ...next } = beat(played, 500, true)
+    played = next
+    heard.push(loudness)
+  }
+  expect([heard.indexOf('loud'), heard.lastIndexOf('quiet')]).toEqual([12, 25])
+  expect(played).toMatchObject({ hasLoud: true, hasQuiet: true })
+})
+
 test('a tune never has the same note twice in a row, nor begins with the last one struck', () => {
   expect(newTune(3, undefined, () => 0)).toEqual([0, 1, 2])
   expect(newTune(3, undefined, () => 0.99)).toEqual([3, 2, 1])
