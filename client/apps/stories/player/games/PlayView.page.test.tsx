@@ -99,6 +99,14 @@ test('the second tap on "Play" is no answer to the first scene', async () => {
   await expect.poll(touches).toBe('auto')
 })
 
+test('a scene whose picture was never made lets the child pass', async () => {
+  const scenes = story.scenes?.map(({ art: _, ...scene }) => scene)
+  await open({ s: { ...story, scenes } })
+  labelled('st.play.start')?.click()
+  await settled()
+  expect(shows('st.play.next')).toBe(true)
+})
+
 test('a preview shows the scene that is wished for, from its own pictures, and leaves no traces', async () => {
   const preview = { strictLocal: true, local: { 'den-2': PICTURE } }
   const { onLine, draw } = await open({ ...preview, jump: { n: 1, at: 2 } })

@@ -42,15 +42,17 @@ export function SceneView({ scene, flow, play, tone, isFramed }: SceneViewProps)
 
   const visits = kind === 'route' ? branchPictures(scene, flow.scenes, play) : []
   const isClosedRoad = kind === 'route' && !visits[0] && !visits[1]
+  const isSearched = !kind || kind === 'who'
+  const asksNothing = isClosedRoad || (isSearched && !scene.art)
   useEffect(() => {
-    if (isClosedRoad) flow.letPass()
-  }, [isClosedRoad])
+    if (asksNothing) flow.letPass()
+  }, [asksNothing])
   return (
     <main class={styles.scene} onPointerDownCapture={flow.touch}>
       {isFramed && picture.src && <img class={styles.behind} src={picture.src} alt="" />}
       <div class={classes(styles.stage, isFramed && styles.framed)}>
         <Picture picture={picture} class={styles.picture} />
-        {(!kind || kind === 'who') && scene.art && (
+        {isSearched && scene.art && (
           <SceneSpots
             art={scene.art}
             spots={spots}
@@ -61,7 +63,7 @@ export function SceneView({ scene, flow, play, tone, isFramed }: SceneViewProps)
             glow={hint && main && isFilmSpot(main) ? main.film : undefined}
           />
         )}
-        {kind === 'who' && (
+        {kind === 'who' && scene.art && (
           <GAMES.who
             art={picture.src ?? undefined}
             spots={spots}
