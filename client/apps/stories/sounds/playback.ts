@@ -4,6 +4,7 @@ import { useEffect } from 'preact/hooks'
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { Noise } from '../../../core/platform/native/noise'
+import { newestOnly } from '../../../core/platform/showing'
 import { MINUTE_MS } from '../../../core/platform/spans'
 import { createStore, useRedraw, useStore } from '../../../core/platform/store'
 import { isReadOnly } from '../../../core/request/access'
@@ -16,6 +17,9 @@ import { fadeMinutes } from './timer'
 import { playWebLoop, stopWebLoop } from './webLoop'
 
 export type NowPlaying = { id: string; endsAt: number | null }
+
+/** Begins a choice; the next one, a start and a stop call it off, should its file come after them. */
+export const newSoundChoice = newestOnly()
 
 const nowPlaying = createStore<NowPlaying | undefined>(undefined)
 
@@ -39,6 +43,7 @@ export function useSoundPlaying(): NowPlaying | undefined {
 
 /** Plays a sound, for as long as the timer says or until `endsAt`; answers the settings as they are now. */
 export function playSound(prefs: SoundPrefs, id = prefs.id, endsAt = timerEnd(prefs)): SoundPrefs {
+  newSoundChoice()
   const chosen = withSound(prefs, id)
   saveSoundPrefs(chosen)
   reportSoundChoice(id)
@@ -50,6 +55,7 @@ const timerEnd = ({ minutes }: SoundPrefs): number | null =>
   minutes === null ? null : Date.now() + minutes * MINUTE_MS
 
 export function stopSound() {
+  newSoundChoice()
   nowPlaying.set(undefined)
   if (isNative()) void quietly(() => Noise.stop())
   else stopWebLoop()

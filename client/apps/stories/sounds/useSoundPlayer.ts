@@ -1,6 +1,7 @@
-import { useEffect, useRef, useState } from 'preact/hooks'
+import { useState } from 'preact/hooks'
+import { useShowing } from '../../../core/platform/showing'
 import { downloadSound } from './library'
-import { playSound, stopSound, useSoundPlaying } from './playback'
+import { newSoundChoice, playSound, stopSound, useSoundPlaying } from './playback'
 import { enabledSounds, readSoundPrefs, useSoundPrefs } from './prefs'
 import { isSoundAvailable } from './registry'
 
@@ -10,13 +11,7 @@ export function useSoundPlayer(onStart?: () => void) {
   const playing = useSoundPlaying()
   const [busy, setBusy] = useState<string>()
   const [hasFailed, setFailed] = useState(false)
-  const isOpen = useRef(true)
-  useEffect(() => {
-    isOpen.current = true
-    return () => {
-      isOpen.current = false
-    }
-  }, [])
+  const showing = useShowing()
 
   /** Answers whether the sound is there now. */
   async function fetchSound(id: string): Promise<boolean> {
@@ -47,7 +42,8 @@ export function useSoundPlayer(onStart?: () => void) {
     async choose(id: string) {
       if (playing?.id === id) return stopSound()
       setFailed(false)
-      if (!(await fetchSound(id)) || !isOpen.current) return
+      const choice = newSoundChoice()
+      if (!(await fetchSound(id)) || choice.aborted || showing.aborted) return
       playSound(readSoundPrefs(), id)
       onStart?.()
     },

@@ -2,7 +2,7 @@
 
 import { createStore, useStore } from '../../../../core/platform/store'
 import { photoUrl } from '../../../../core/storage/photos'
-import { getNowPlaying, stopSound } from '../../sounds/playback'
+import { getNowPlaying, newSoundChoice, stopSound } from '../../sounds/playback'
 
 /** The clip that was started last, and what plays it. */
 const playing = createStore<{ id: string; audio: HTMLAudioElement } | undefined>(undefined)
@@ -14,6 +14,7 @@ export const useChatAudio = () => useStore(playing)?.id
 export async function toggleChatAudio(id: string): Promise<void> {
   if (playing.get()?.id === id) return stopChatAudio()
   stopChatAudio()
+  newSoundChoice()
   if (getNowPlaying()) stopSound()
   const started = { id, audio: elementOfTap() }
   const isCurrent = () => playing.get() === started
