@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { clockText } from '../../../core/platform/duration'
+import { useShowing } from '../../../core/platform/showing'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
@@ -19,13 +20,16 @@ const LOWEST_BAR = 12
 type OwnSoundSheetProps = {
   onClose: () => void
   onSaved?: () => void
+  /** The sheet was closed over the saving, and can't tell any more that it failed. */
+  onLost?: () => void
   /** What a sound that somebody was asked for is called at first, and what is said about it. */
   preset?: { name: string; lead: string }
 }
 
 /** Records the sound that calms the child, or takes a file with it, and makes a loop of it. */
-export function OwnSoundSheet({ onClose, onSaved, preset }: OwnSoundSheetProps) {
+export function OwnSoundSheet({ onClose, onSaved, onLost, preset }: OwnSoundSheetProps) {
   const sound = useOwnSound()
+  const showing = useShowing()
   const { recording, made, error, isBusy } = sound
   useTicker(recording && CLOCK_MS)
 
@@ -43,7 +47,7 @@ export function OwnSoundSheet({ onClose, onSaved, preset }: OwnSoundSheetProps) 
             try {
               await addOwnSound(name, made.wav, made.ms, isOffered)
             } catch {
-              return sound.hold(false, translate('snd.shelf.noNet'))
+              return showing.aborted ? onLost?.() : sound.hold(false, translate('snd.shelf.noNet'))
             }
             onSaved?.()
             onClose()

@@ -164,7 +164,9 @@ export default function SoundShelf({ onClose, account, report, onWin }: SoundShe
           </section>
         )
       })}
-      {nested === 'own' && <OwnSoundSheet onClose={back} onSaved={onWin} />}
+      {nested === 'own' && (
+        <OwnSoundSheet onClose={back} onSaved={onWin} onLost={() => player.setFailed(true)} />
+      )}
       {nested === 'order' && <OrderSheet onClose={back} account={account} />}
       {typeof nested === 'object' && (
         <DeleteAsk

@@ -9,6 +9,8 @@ const HUSH = new Blob([new Uint8Array(30_000)])
 
 let service = createService()
 let isOnline = true
+/** What becomes of the service's answer on its way. */
+let onTheWay = (answer: Response, _method?: string) => answer
 const asked: string[] = []
 
 vi.stubEnv('VITE_API_HOSTS', 'http://service.test')
@@ -22,7 +24,7 @@ vi.stubGlobal('fetch', async (url: string, init: RequestInit = {}) => {
   const gone = new Promise<never>((_, reject) => {
     init.signal?.addEventListener('abort', () => reject(new TypeError('aborted')))
   })
-  return Promise.race([service.respond(new Request(url, init)), gone])
+  return onTheWay(await Promise.race([service.respond(new Request(url, init)), gone]), init.method)
 })
 
 /** As browsers have it. */
@@ -39,6 +41,7 @@ vi.stubGlobal('FileReader', FileReader)
 beforeEach(() => {
   service = createService()
   isOnline = true
+  onTheWay = (answer) => answer
   asked.length = 0
   shell.renew()
   vi.stubGlobal('localStorage', new TestStorage())
@@ -124,6 +127,33 @@ it('keeps a family’s sounds for itself, and those of nobody’s account on the
   const others = await start()
   expect([alone, ours].map(others.isSoundAvailable)).toEqual([true, false])
   expect(() => shell.parts.Filesystem?.stat?.({ directory: 'DATA', path: `sounds/${ours}.wav` })).toThrow()
+})
+
+it('keeps a sound once that is saved again because the answer got lost', async () => {
+  const app = await start()
+  await signIn(app)
+  onTheWay = (answer, method) => {
+    if (method === 'POST') throw new TypeError('fetch failed')
+    return answer
+  }
+  await expect(app.addOwnSound('Hush', HUSH, 12_000, false)).rejects.toThrow()
+  onTheWay = (answer) => answer
+  await app.refreshSoundLibrary()
+  await app.addOwnSound('Hush', HUSH, 12_000, false)
+  const names = () => app.soundsWithService().map(({ name }) => name)
+  expect(names()).toEqual(['Hush'])
+  await app.refreshSoundLibrary()
+  expect(names()).toEqual(['Hush'])
+})
+
+it('loses no sound to an answer that is no catalogue', async () => {
+  const app = await start()
+  await signIn(app)
+  const id = await app.addOwnSound('Hush', HUSH, 12_000, false)
+  await app.refreshSoundLibrary()
+  onTheWay = () => Response.json({})
+  await app.refreshSoundLibrary()
+  expect([app.isSoundAvailable(id), app.getLibrarySound(RAIN)?.cat]).toEqual([true, 'nature'])
 })
 
 it('takes no file names from outside', async () => {

@@ -159,9 +159,12 @@ export async function refreshSoundLibrary(): Promise<void> {
   const answer = recordOf(await getSoundJson(`/sounds?lang=${currentLang}&parents=1&credits=1`))
   if (accountNow() !== account) return
   setSoundHosts(stringsOf(answer.cdns))
-  shelf.set(shelfOf(answer.shelf))
+  // An answer without a list says nothing about it.
+  if (Array.isArray(answer.shelf)) shelf.set(shelfOf(answer.shelf))
   // What was added or deleted meanwhile is newer than the answer.
-  if (cloudSounds.get() === before) keepSoundsWithService(ownSoundsOf(answer.own))
+  if (Array.isArray(answer.own) && cloudSounds.get() === before) {
+    keepSoundsWithService(ownSoundsOf(answer.own))
+  }
   await registerLibraryFiles()
 }
 

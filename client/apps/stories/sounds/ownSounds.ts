@@ -33,9 +33,13 @@ function upload({ data, ...sound }: { id: string; name: string; data: string; of
   return api('/sounds', { method: 'POST', body }, { timeoutMs: UPLOAD_LIMIT_MS })
 }
 
+/** The ids of the takes that aren't kept yet: the service may have one all the same, and knows it again by its id. */
+const takes = new WeakMap<Blob, string>()
+
 /** Keeps a new sound, and puts it at hand; `offer` proposes it for the shared shelf. Answers its id. */
 export async function addOwnSound(name: string, wav: Blob, ms: number, offer: boolean): Promise<string> {
-  const id = newOwnSoundId()
+  const id = takes.get(wav) ?? newOwnSoundId()
+  takes.set(wav, id)
   const isKeptByService = isRemote()
   if (isKeptByService) {
     await ensureDeviceAccount()
@@ -43,11 +47,11 @@ export async function addOwnSound(name: string, wav: Blob, ms: number, offer: bo
   }
   await writeSoundFile(ownFile(id), wav)
   if (isKeptByService) {
-    const status = offer ? 'pending' : null
-    keepSoundsWithService([...soundsWithService(), { id, name, ms, status, reason: null }])
+    noteWithService({ id, name, ms, status: offer ? 'pending' : null, reason: null })
   } else {
     localSounds.set([...localSounds.get(), { id, name, ms }])
   }
+  takes.delete(wav)
   toggleSoundOn(readSoundPrefs(), id, true)
   await registerLibraryFiles()
   return id
@@ -61,11 +65,15 @@ export async function offerOwnSound({ id, name, ms, local }: OwnSound): Promise<
   } else {
     await api(`/sounds/${id}`, { method: 'PATCH', body: JSON.stringify({ offer: true }) })
   }
-  const offered: OwnSound = { id, name, ms, status: 'pending', reason: null }
+  noteWithService({ id, name, ms, status: 'pending', reason: null })
+}
+
+/** The service has this sound now, or has it in another state. */
+function noteWithService(noted: OwnSound) {
   const kept = soundsWithService()
-  const isKnown = kept.some((sound) => sound.id === id)
+  const isKnown = kept.some(({ id }) => id === noted.id)
   keepSoundsWithService(
-    isKnown ? kept.map((sound) => (sound.id === id ? offered : sound)) : [...kept, offered],
+    isKnown ? kept.map((sound) => (sound.id === noted.id ? noted : sound)) : [...kept, noted],
   )
 }
 

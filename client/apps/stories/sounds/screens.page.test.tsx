@@ -1,6 +1,7 @@
 import { type ComponentChild, render } from 'preact'
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { loadCatalogue } from '../../../core/text/catalogue'
+import { encodeWav16 } from './loop/wav'
 import NightLight from './NightLight'
 import { getNowPlaying, playSound, stopSound } from './playback'
 import { DEFAULT_SOUND_PREFS, readSoundPrefs } from './prefs'
@@ -14,6 +15,7 @@ const button = (name: string, place: ParentNode = document) =>
   [...place.querySelectorAll('button')].find((one) => (one.ariaLabel ?? one.textContent) === name)
 const row = (name: string) =>
   [...document.querySelectorAll('li')].find((one) => one.querySelector('b')?.textContent === name)
+const sheet = (name: string) => document.querySelector<HTMLElement>(`[role=dialog][aria-label="${name}"]`)
 const text = () => document.body.textContent ?? ''
 
 beforeAll(() => loadCatalogue('en'))
@@ -55,6 +57,47 @@ it('the shelf puts a sound at hand once it is there, takes back what failed, and
   show(null)
   await expect.poll(getNowPlaying).toBeUndefined()
 })
+
+it.each([
+  { name: 'arrives', isLost: false, told: 'My sound' },
+  { name: 'fails', isLost: true, told: 'Can’t reach the server' },
+])(
+  'an own sound whose sheet was closed over its saving closes no other sheet, and is told of when it $name',
+  async ({ isLost, told }) => {
+    const ask = globalThis.fetch.bind(globalThis)
+    let letGo = () => {}
+    const held = new Promise<void>((resolve) => {
+      letGo = resolve
+    })
+    vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+      if (!String(url).endsWith('/sounds') || init?.method !== 'POST') return ask(url, init)
+      await held
+      if (isLost) throw new TypeError('fetch failed')
+      return ask(url, init)
+    })
+    show(<SoundShelf onClose={() => {}} account={async () => {}} />)
+    button('Your own sound')?.click()
+    await expect.poll(() => sheet('Your own sound')).not.toBeNull()
+    const files = new DataTransfer()
+    const hum = Float32Array.from({ length: 12 * 44_100 }, (_, at) => 0.2 * Math.sin(at / 30))
+    files.items.add(new File([encodeWav16(hum)], 'hum.wav', { type: 'audio/wav' }))
+    const picker = document.querySelector<HTMLInputElement>('input[type=file]') ?? expect.fail('no picker')
+    picker.files = files.files
+    picker.dispatchEvent(new Event('change', { bubbles: true }))
+    await expect.poll(() => button('Save')).toBeDefined()
+    button('Save')?.click()
+    button('Close', sheet('Your own sound') ?? undefined)?.click()
+    await expect.poll(() => sheet('Your own sound')).toBeNull()
+
+    button('Request a sound')?.click()
+    await expect.poll(() => sheet('Request a sound')).not.toBeNull()
+    letGo()
+    await expect.poll(text).toContain(told)
+    // A step back in the history comes a moment later.
+    await new Promise((resolve) => setTimeout(resolve, 300))
+    expect(sheet('Request a sound')).not.toBeNull()
+  },
+)
 
 it('the light goes out with the sound, shines again for another one, and closes at a tap in the dark', async () => {
   vi.useFakeTimers()
