@@ -6,7 +6,7 @@ import { PUZZLE_PIECES } from '../../content/playTables'
 import { useFinger } from './finger'
 import type { GameProps } from './game'
 import game from './game.module.css'
-import { boxCentre, boxStyle, type FullBox, type Point, pointerPercent } from './geometry'
+import { boxCentre, boxStyle, type FullBox, type Point, partStyle, pointerPercent } from './geometry'
 import { BAR_NOTES } from './notes'
 import styles from './Puzzle.module.css'
 import { fits, puzzlePlaces } from './puzzlePlaces'
@@ -103,7 +103,7 @@ export function Puzzle({ call, band, prop, art, hint, tone, react, act }: GamePr
             {...carrying(piece, home)}
             onClick={() => place(piece)}
           >
-            <span class={styles.cut}>{art && <img src={art} alt="" style={cutOf(home.slot)} />}</span>
+            <span class={styles.cut}>{art && <img src={art} alt="" style={partStyle(home.slot)} />}</span>
           </button>
         )
       })}
@@ -143,11 +143,3 @@ function useWhole(isComplete: boolean, onWhole: () => void): boolean {
   }, [isComplete])
   return isWhole
 }
-
-/** The scene's picture, so that the piece shows its part of it. */
-const cutOf = ([x, y, width, height]: FullBox) => ({
-  left: `${(-x / width) * 100}%`,
-  top: `${(-y / height) * 100}%`,
-  width: `${100 / width}%`,
-  height: `${100 / height}%`,
-})

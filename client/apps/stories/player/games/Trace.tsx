@@ -18,8 +18,9 @@ const HINT_AHEAD = 6
 
 /** A star that a finger leads along a road. */
 export function Trace({ call, band, prop, layout, hint, tone, react, act }: GameProps) {
+  // A single point is no way.
   const [way] = useState(() =>
-    denseWay(layout?.path?.length ? layout.path : tracePath(TRACE_SHAPES[band][0] ?? 'line', prop)),
+    denseWay(layout?.path?.[1] ? layout.path : tracePath(TRACE_SHAPES[band][0] ?? 'line', prop)),
   )
   const [step, setStep] = useState(0)
   const sounded = useRef(0)
