@@ -16,19 +16,26 @@ export function isVisible(selector) {
   return element !== undefined && isElementVisible(element)
 }
 
-/** The middle of an element, in view; nothing while a touch there would meet something else. @param {string} selector */
-export function spotOf(selector) {
+/**
+ * The middle of an element, and whether a touch there would meet it. It is brought into view once it stands where it
+ * stood `before`: what slides in comes by itself.
+ * @param {string} selector
+ * @param {{ x: number, y: number }} before
+ */
+export function spotOf(selector, before) {
   const element = find(selector)
   if (!element || !isElementVisible(element) || element.matches(':disabled')) return undefined
   const middle = () => {
     const { left, top, width, height } = element.getClientRects()[0] ?? element.getBoundingClientRect()
     return { x: Math.round(left + width / 2), y: Math.round(top + height / 2) }
   }
-  const touched = () => document.elementFromPoint(middle().x, middle().y)
-  if (!touched()) element.scrollIntoView({ block: 'center', inline: 'nearest', behavior: 'instant' })
+  const { x, y } = middle()
+  if (x !== before.x || y !== before.y) return { x, y, isFree: false }
+  const touched = document.elementFromPoint(x, y)
+  if (!touched) element.scrollIntoView({ block: 'center', inline: 'nearest', behavior: 'instant' })
   const labels = element instanceof HTMLInputElement ? [...(element.labels ?? [])] : []
   const takers = [element.closest('button, a, label') ?? element, ...labels]
-  return takers.some((one) => one.contains(touched())) ? middle() : undefined
+  return { x, y, isFree: touched !== null && takers.some((one) => one.contains(touched)) }
 }
 
 /** @param {string} selector */

@@ -73,10 +73,9 @@ export async function openWebKitPage(url, size, ...scripts) {
     async function spot() {
       let last = { x: -1, y: -1 }
       return until(selector, async () => {
-        const now = await seen('spotOf')
-        const isStill = now && now.x === last.x && now.y === last.y
+        const now = await seen('spotOf', last)
         last = now ?? last
-        return isStill && now
+        return now?.isFree && now
       })
     }
     /** @type {Partial<Locator>} */
