@@ -1,10 +1,11 @@
 /** Brings a page to paint: drawn already or to be ordered, with what was painted on it before. */
 
 import type { ColoringLevel, ColoringPage, Drawing, PageShape } from '../../../../shared/stories/records'
-import { inTime, quietly } from '../../../core/platform/jobs'
+import { quietly } from '../../../core/platform/jobs'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { coloringKey, drawingLayerUrl } from '../content/links'
 import { soundColours } from './colours'
+import { familyDrawings, isPainted } from './drawings'
 import { drawBox, type PaintLayer, readBox, takeLayer } from './layer'
 import { createPainting, type Painting } from './painting'
 import { putPatch } from './pixels'
@@ -14,13 +15,11 @@ import { closeSheet, type LoadedSheet, loadSheet } from './sheet'
 import type { ColoringSource } from './sources'
 import { findUnsent, type UnsentDrawing } from './unsent'
 
-const LIST_MS = 4_000
-
 export type Choice = { source: ColoringSource; level: ColoringLevel; shape: PageShape }
 
 export type Loading = {
   signal: AbortSignal
-  /** The family's drawings; an empty list when they can't be had. */
+  /** The family's drawings, none older than the last save. Fails when they can't be had. */
   drawings: () => Promise<Drawing[]>
   /** Loads the sheet, or takes one that was prepared. */
   sheet: (page: string) => Promise<LoadedSheet>
@@ -38,8 +37,8 @@ export async function loadDrawing(drawing: Drawing, loading: Loading): Promise<P
   // Its line art lies beside it, for an evening without a network.
   if (unsent)
     return paintingOf({ page, title, sheet: await loadSheet(page, unsent.lines), drawing, unsent }, loading)
-  // The list that the family chose from may be older than the last save.
-  const [sheet, list] = await Promise.all([loading.sheet(page), inTime(loading.drawings(), LIST_MS, [])])
+  // What the family chose from may be older than the last save, which the next one would then replace.
+  const [sheet, list] = await both(loading.sheet(page), loading.drawings())
   return paintingOf({ page, title, sheet, drawing: list.find((one) => one.id === id) ?? drawing }, loading)
 }
 
@@ -54,11 +53,11 @@ export async function loadPage(choice: Choice, loading: Loading): Promise<Painti
   if (page) {
     if (!palette) void quietly(() => learnColours(choice, loading))
     void orderOtherShape(choice)
-    void loading.drawings()
+    void quietly(loading.drawings)
   } else {
     await ensureDeviceAccount()
     void orderOtherShape(choice)
-    void loading.drawings()
+    void quietly(loading.drawings)
     const answer = await order(choice)
     const colours = keepColours(key, answer)
     loading.signal.throwIfAborted()
@@ -66,14 +65,32 @@ export async function loadPage(choice: Choice, loading: Loading): Promise<Painti
     page = answer.page
   }
 
-  const [sheet, before] = await Promise.all([loading.sheet(page), paintedBefore(page, loading)])
+  const [sheet, before] = await both(loading.sheet(page), paintedBefore(page, loading))
   return paintingOf({ page, title: source.title, sheet, ...before }, loading)
 }
 
+/** Without what belongs on it, the sheet is let go. */
+async function both<Paint>(sheet: Promise<LoadedSheet>, paint: Promise<Paint>) {
+  try {
+    return await Promise.all([sheet, paint])
+  } catch (error) {
+    void quietly(async () => closeSheet(await sheet))
+    throw error
+  }
+}
+
 /** Looks on this device first: what isn't there has reached the service, and then stands in the list. */
-async function paintedBefore(page: string, { drawings }: Loading) {
-  const unsent = await findUnsent((one) => one.page === page)
-  return { unsent, drawing: (await drawings()).find((one) => one.page === page) }
+async function paintedBefore(page: string, loading: Loading) {
+  const ofPage = (one: { page: string }) => one.page === page
+  const unsent = await findUnsent(ofPage)
+  if (unsent) return { unsent, drawing: familyDrawings.get().find(ofPage) }
+  try {
+    return { drawing: (await loading.drawings()).find(ofPage) }
+  } catch (error) {
+    // A child who finds a blank page in place of its painting would begin a second one.
+    if (isPainted(page) !== false) throw error
+    return {}
+  }
 }
 
 async function order({ source, level, shape }: Choice): Promise<ColoringPage> {

@@ -55,6 +55,7 @@ export const fetchStoryColoring = (
   id: string,
 ): Promise<Pick<Story, 'art' | 'faces'> & { scenes?: string[] }> => api(`${storyPath(id)}/coloring`)
 
+/** Fails when the list can't be had; ask `drawings.ts`, which keeps it. */
 export async function fetchDrawings(): Promise<Drawing[]> {
   const answer = await api<{ drawings?: Drawing[] }>('/stories/drawings/all', {}, { fresh: true })
   return answer?.drawings ?? []

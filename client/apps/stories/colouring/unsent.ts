@@ -10,6 +10,7 @@ import { getToken, LOCAL_TOKEN, ownerOfToken } from '../../../core/session/token
 import { databaseExists, databaseOf } from '../../../core/storage/database'
 import { toBase64 } from '../../../core/storage/files'
 import { fileOf, type KeptFile, keepFile } from '../../../core/storage/keepFile'
+import { noteDeleted, noteSaved } from './drawings'
 import { createLayer, drawBox, paper } from './layer'
 import { canvasToBlob, drawLines } from './output'
 import { putPatch, type UndoPatch } from './pixels'
@@ -48,10 +49,6 @@ const known = new Map<string, UnsentDrawing>()
 const inOrder = inTurn()
 /** So do the copies, however long one of them takes to be written. */
 const written = inTurn()
-
-let changes = 0
-/** How often the service's list of drawings has changed: one that was asked for earlier is old. */
-export const listChanges = () => changes
 
 export const painter = () => ownerOfToken(getToken())
 
@@ -111,7 +108,8 @@ async function send(drawing: UnsentDrawing, onDesk?: () => OnDesk | undefined) {
   if (drawing.isDeleted) await deleteDrawing(drawing.id, token)
   else await saveDrawing({ ...drawing, fills: {} }, await picturesOf(drawing, onDesk?.()), token)
   // Whoever no longer finds the copy must not trust an older list.
-  changes++
+  if (drawing.isDeleted) noteDeleted(drawing.id)
+  else noteSaved(drawing.page)
   await forget(drawing)
 }
 

@@ -1,13 +1,12 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { Drawing } from '../../../../shared/stories/records'
-import { getToken } from '../../../core/session/token'
+import { steadyNow } from '../../../core/platform/steadyClock'
 import { useLatest } from '../../../kit/latest'
 import { coloringKey } from '../content/links'
+import { drawingsSince } from './drawings'
 import { type Choice, type Loading, loadDrawing, loadPage } from './load'
 import type { Painting } from './painting'
-import { fetchDrawings } from './requests'
 import type { LoadedSheet } from './sheet'
-import { listChanges } from './unsent'
 import type { Colours } from './useColours'
 
 type PageInputs = {
@@ -25,7 +24,7 @@ export function usePage(inputs: PageInputs) {
   const [attempt, setAttempt] = useState(0)
   const [loaded, setLoaded] = useState<{ key: string; painting?: Painting; error?: unknown }>({ key: '' })
   const onDesk = useRef<Painting>(undefined)
-  const drawings = useRef<{ changes: number; list: Promise<Drawing[]> }>(undefined)
+  const [openedAt] = useState(steadyNow)
 
   const wanted = drawing
     ? `d:${drawing.id}`
@@ -44,14 +43,8 @@ export function usePage(inputs: PageInputs) {
     const stop = new AbortController()
     const loading: Loading = {
       signal: stop.signal,
-      drawings: () => {
-        const changes = listChanges()
-        if (drawings.current?.changes !== changes) {
-          const list = getToken() ? fetchDrawings().catch(() => []) : Promise.resolve([])
-          drawings.current = { changes, list }
-        }
-        return drawings.current.list
-      },
+      // Another phone may have painted until now.
+      drawings: () => drawingsSince(openedAt),
       sheet: (page) => latest.current.sheetOf(page, stop.signal),
       onColours(colours, isLate = false) {
         const hasBegun = isLate && onDesk.current !== undefined && !onDesk.current.isUntouched()

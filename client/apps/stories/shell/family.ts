@@ -1,12 +1,12 @@
 import { useCallback, useEffect, useRef, useState } from 'preact/hooks'
-import type { CastMember, Drawing, OwnStory, StoryMark } from '../../../../shared/stories/records'
+import type { CastMember, OwnStory, StoryMark } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
 import { createStore, useStore } from '../../../core/platform/store'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { useAuth } from '../../../core/session/profile'
 import { getToken } from '../../../core/session/token'
 import { useLatest } from '../../../kit/latest'
-import { fetchDrawings } from '../colouring/requests'
+import { familyDrawings, reloadDrawings } from '../colouring/drawings'
 import { type CastChange, castChanges } from '../content/castChanges'
 import { cachedCast, writeCopy } from '../content/copies'
 import { fetchCast, fetchMarks, fetchMyStories } from '../content/reads'
@@ -26,19 +26,21 @@ type Family = {
 
 /** The same records each time, so that nothing is drawn again for them. */
 const SIGNED_OUT: Family = { own: [], cast: [], marks: [], isLoaded: true, isCastKnown: true }
-const NO_DRAWINGS: Drawing[] = []
 
 /** The best of the three marks. */
 const LOVED = 3
 
 type MarkNews = { storyId: string; change: MarkPatch; isAccepted?: boolean }
 
+/** Without an answer, those that are shown stay. */
+const refreshDrawings = () => quietly(reloadDrawings)
+
 /** What this family made and liked: its stories, its heroes, its marks and its drawings. */
 export function useFamily() {
   const { me, reload: reloadProfile } = useAuth()
   const [store] = useState(() => createStore(familyAtStart()))
   const family = useStore(store)
-  const [drawings, setDrawings] = useState(NO_DRAWINGS)
+  const drawings = useStore(familyDrawings)
   const [failed, setFailed] = useState(false)
   const newestRun = useRef(0)
   const profileAskedFor = useRef<string | null>(null)
@@ -46,12 +48,6 @@ export function useFamily() {
   /** What lists that are on their way may not know of yet. */
   const castNews = useRef<CastChange[]>([])
   const markNews = useRef<MarkNews[]>([])
-
-  const reloadDrawings = useCallback(async () => {
-    const run = newestRun.current
-    const loaded = getToken() ? await quietly(fetchDrawings) : NO_DRAWINGS
-    if (loaded && run === newestRun.current) setDrawings(loaded)
-  }, [])
 
   const reloadAll = useCallback(async () => {
     // An earlier run may still bring the previous account's stories.
@@ -83,8 +79,8 @@ export function useFamily() {
       if (run === newestRun.current) setFailed(true)
       return
     }
-    await reloadDrawings()
-  }, [reloadDrawings, reloadProfile, store])
+    await refreshDrawings()
+  }, [reloadProfile, store])
 
   useEffect(
     () =>
@@ -126,7 +122,7 @@ export function useFamily() {
     failed,
     setFailed,
     reloadAll,
-    reloadDrawings,
+    reloadDrawings: refreshDrawings,
     updateMark,
     setOwn: useCallback((own: OwnStory[]) => store.set({ ...store.get(), own }), [store]),
   }
