@@ -22,9 +22,9 @@ export async function fetchFile(path: string, { timeoutMs, signal, token }: Opti
 }
 
 /** The same piece by piece, for a file that is too long to stand in memory as a whole. */
-export async function* fetchPieces(path: string, token?: string | null) {
+export async function* fetchPieces(path: string, token?: string | null, signal?: AbortSignal) {
   try {
-    yield* piecesOf(await request(path, token))
+    yield* piecesOf(await request(path, token, signal))
   } catch (error) {
     throw failureOf(error)
   }

@@ -47,7 +47,7 @@ const isOffered = () => root.querySelector('[role=dialog]') !== null
 const press = (text: string) =>
   [...root.querySelectorAll('button')].find((button) => button.textContent === text)?.click()
 /** The service answers its next question. */
-async function answer(found: ShareVideoJob) {
+async function answer(found?: ShareVideoJob) {
   await expect.poll(() => answers.length).toBeGreaterThan(0)
   answers.shift()?.(found)
   await settled()
@@ -88,6 +88,17 @@ test('a video that is being made is asked for until it is ready, and a failed se
   press(translate('st.share.sendVideo'))
   await expect.poll(isOffered).toBe(false)
   expect(ackVideoJob).toHaveBeenCalledOnce()
+})
+
+test('an offer that was answered on another phone is taken back; a bad line takes none back', async () => {
+  show()
+  await answer(job())
+  show({ refreshSignal: 1 })
+  await answer(undefined)
+  expect(isOffered()).toBe(true)
+  show({ refreshSignal: 2 })
+  await answer(job({ notified: true }))
+  expect(isOffered()).toBe(false)
 })
 
 test('a finished video waits until the child has given the phone back', async () => {

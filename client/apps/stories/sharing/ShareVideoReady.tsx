@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { ShareVideoJob } from '../../../../shared/stories/records'
 import { onSeen } from '../../../core/platform/presence'
+import { useShowing } from '../../../core/platform/showing'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
@@ -27,6 +28,7 @@ export default function ShareVideoReady({ userId, refreshSignal, ...props }: Sha
   const areOffersHeld = useAreOffersHeld()
   const covered = props.covered || areOffersHeld
   const { offer, settle } = useReadyVideo(userId, covered, refreshSignal)
+  const showing = useShowing(covered, offer?.jobId)
   const [isSending, setSending] = useState(false)
   const [hasFailed, setFailed] = useState(false)
   useEffect(() => setFailed(false), [offer?.jobId])
@@ -37,11 +39,12 @@ export default function ShareVideoReady({ userId, refreshSignal, ...props }: Sha
     setSending(true)
     setFailed(false)
     try {
-      await downloadAndShareVideo(job)
+      await downloadAndShareVideo(job, undefined, showing)
       await ackVideoJob(job.storyId, job.jobId)
       settle(job)
     } catch {
-      setFailed(true)
+      // One that came while something else had the screen is offered again.
+      if (!showing.aborted) setFailed(true)
     } finally {
       setSending(false)
     }
@@ -93,10 +96,9 @@ function useReadyVideo(userId: string | undefined, covered: boolean, refreshSign
     const asked = turn.current
     const job = await fetchActiveVideoJob()
     if (asked !== turn.current) return
-    const isUnderWay = job?.status === 'queued' || job?.status === 'rendering'
-    setMaking(isUnderWay)
-    if (isUnderWay) setOffer(undefined)
-    else if (job?.status === 'ready' && !job.notified && job.url) setOffer(job)
+    setMaking(job?.status === 'queued' || job?.status === 'rendering')
+    // No answer takes nothing back; an offer that was answered on another phone is over here, too.
+    if (job) setOffer(job.status === 'ready' && !job.notified && job.url ? job : undefined)
   }
 
   useEffect(() => {

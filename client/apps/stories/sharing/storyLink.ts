@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'preact/hooks'
 import type { Story } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
 import { copyText } from '../../../core/platform/native/clipboard'
+import { useShowing } from '../../../core/platform/showing'
 import { api } from '../../../core/request/api'
 import { unreadableAnswer } from '../../../core/request/errors'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
@@ -37,6 +38,7 @@ export function useStoryLink({ id, title }: Pick<Story, 'id' | 'title'>) {
   const change = (patch: Partial<LinkState>) => setState((last) => ({ ...last, ...patch }))
   const path = `${storyPath(id)}/share`
   const { url, copiedAt } = state
+  const showing = useShowing()
 
   /** What the person has done since counts more than what the service knew when the sheet opened. */
   const isTouched = useRef(false)
@@ -68,7 +70,7 @@ export function useStoryLink({ id, title }: Pick<Story, 'id' | 'title'>) {
     }
   }
 
-  /** The link there is, or a new one. What fails is told here. */
+  /** The link there is, or a new one; none any more once the sheet has gone. What fails is told here. */
   async function obtain(): Promise<string | undefined> {
     if (url) {
       change(NOTHING_DONE)
@@ -81,7 +83,7 @@ export function useStoryLink({ id, title }: Pick<Story, 'id' | 'title'>) {
       if (!made) throw unreadableAnswer()
       return { url: made }
     })
-    return made
+    return showing.aborted ? undefined : made
   }
 
   function tellCopied() {

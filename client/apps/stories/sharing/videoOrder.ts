@@ -35,7 +35,8 @@ export function openVideoOrder(storyId: string, mode: ShareVideoJob['mode']) {
   const path = `${storyPath(storyId)}/share-video`
   /** Where the device keeps which job it was. */
   const noteKey = `stories.shareVideo.${storyId}.${mode}`
-  let isClosed = false
+  const closing = new AbortController()
+  const isClosed = () => closing.signal.aborted
   let followed: string | undefined
   let failures = 0
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -46,7 +47,7 @@ export function openVideoOrder(storyId: string, mode: ShareVideoJob['mode']) {
   const isOwn = (job: ShareVideoJob) => job.storyId === storyId && job.mode === mode
   function later(look: () => Promise<void>, ms: number) {
     clearTimeout(timer)
-    if (!isClosed) timer = setTimeout(look, ms)
+    if (!isClosed()) timer = setTimeout(look, ms)
   }
 
   function takeUp(job: ShareVideoJob) {
@@ -75,7 +76,7 @@ export function openVideoOrder(storyId: string, mode: ShareVideoJob['mode']) {
   async function poll() {
     const jobId = followed
     if (!jobId) return
-    const isOutdated = () => isClosed || followed !== jobId
+    const isOutdated = () => isClosed() || followed !== jobId
     try {
       const job = await api<ShareVideoJob>(`${path}/${encodeURIComponent(jobId)}`)
       if (isOutdated()) return
@@ -94,7 +95,7 @@ export function openVideoOrder(storyId: string, mode: ShareVideoJob['mode']) {
 
   async function watchOther() {
     const active = await fetchActiveVideoJob()
-    if (isClosed || !state.get().other) return
+    if (isClosed() || !state.get().other) return
     if (active && isUnderWay(active)) return meet(active)
     change({ other: undefined })
     if (active?.status === 'ready' && isOwn(active)) takeUp(active)
@@ -106,7 +107,7 @@ export function openVideoOrder(storyId: string, mode: ShareVideoJob['mode']) {
     async resume() {
       const asked = orders
       const active = await fetchActiveVideoJob()
-      if (isClosed || asked !== orders) return
+      if (isClosed() || asked !== orders) return
       if (active && isUnderWay(active)) return meet(active)
       change({ other: undefined })
       if (active?.status === 'ready' && isOwn(active)) return takeUp(active)
@@ -135,20 +136,23 @@ export function openVideoOrder(storyId: string, mode: ShareVideoJob['mode']) {
         orders += 1
       }
     },
-    /** Sends the finished video; a share sheet that was closed again counts as an answer, too. */
+    /**
+     * Sends the finished video, unless this order is closed before it has come. A share sheet that was closed again
+     * counts as an answer, too.
+     */
     async send(title: string) {
       const { own } = state.get()
       if (own?.status !== 'ready' || !own.url) return
       change({ hasFailed: false })
       try {
-        await downloadAndShareVideo({ ...own, storyId }, title)
+        await downloadAndShareVideo({ ...own, storyId }, title, closing.signal)
         await ackVideoJob(storyId, own.jobId)
       } catch {
         change({ hasFailed: true })
       }
     },
     close() {
-      isClosed = true
+      closing.abort()
       clearTimeout(timer)
     },
   }

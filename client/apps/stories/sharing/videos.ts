@@ -3,14 +3,13 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { siteName } from '../../../../shared/site/site'
 import type { ShareVideoJob } from '../../../../shared/stories/records'
-import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { api } from '../../../core/request/api'
 import { getToken } from '../../../core/session/token'
-import { fileFromChunks, saveOrShare } from '../../../core/storage/files'
+import { fileFromChunks } from '../../../core/storage/files'
 import { translate } from '../../../core/text/catalogue'
 import { logStoryEvent } from '../content/reports'
-import { fetchFile, fetchPieces } from '../media/fetchFile'
+import { fetchPieces } from '../media/fetchFile'
 
 const APP_NAME = 'Fenwyn'
 const USUAL_LENGTH_S = 240
@@ -28,15 +27,22 @@ export async function ackVideoJob(storyId: string, jobId: string): Promise<void>
   await quietly(() => api(path, { method: 'POST' }))
 }
 
-/** A cancelled share is no failure. */
-export async function downloadAndShareVideo(job: ShareVideoJob, title?: string): Promise<void> {
+/**
+ * A cancelled share is no failure. Fails without sharing anything once the signal is aborted: whoever wanted the video
+ * has gone on to something else, and may have handed the phone to a child.
+ */
+export async function downloadAndShareVideo(
+  job: ShareVideoJob,
+  title?: string,
+  signal?: AbortSignal,
+): Promise<void> {
   if (!job.url) throw new Error('missing url')
   const path = job.url.replace(/^\/api/, '')
   const name = `fenwyn-${job.mode}.mp4`
   const text = `${job.storyTitle || title || APP_NAME} — ${APP_NAME} (${siteName()})`
-  const isShared = isNative()
-    ? await (await fileFromChunks(fetchPieces(path, getToken()), name, 'video/mp4')).share(text)
-    : await saveOrShare(await fetchFile(path, { token: getToken() }), name, text)
+  const film = await fileFromChunks(fetchPieces(path, getToken(), signal), name, 'video/mp4')
+  signal?.throwIfAborted()
+  const isShared = await film.share(text)
   if (isShared) logStoryEvent('video_share', { storyId: job.storyId, ref: job.mode })
 }
 
