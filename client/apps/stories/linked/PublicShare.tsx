@@ -4,6 +4,7 @@ import { useEffect, useState } from 'preact/hooks'
 import { dirOf } from '../../../../shared/i18n/languages'
 import type { Story } from '../../../../shared/stories/records'
 import { useStore } from '../../../core/platform/store'
+import { isNotFound } from '../../../core/request/errors'
 import { apiUrl } from '../../../core/request/hosts'
 import { translate } from '../../../core/text/catalogue'
 import { setChromeColour } from '../../../core/theme/theme'
@@ -20,7 +21,7 @@ import { useNarration } from '../player/narration'
 import { APP_ICON, InstallLink } from './InstallLink'
 import { isIosSafari } from './install'
 import styles from './PublicShare.module.css'
-import { fetchSharedStory, isClosed, type SharedStory } from './sharedStory'
+import { fetchSharedStory, type SharedStory } from './sharedStory'
 import { openSharedVoice } from './sharedVoice'
 
 /** The banner runs on into the browser's own bar. */
@@ -42,7 +43,7 @@ export default function PublicShare({ token }: { token: string }) {
     setState({})
     fetchSharedStory(`/stories/public/${encodeURIComponent(token)}`).then(
       (shared) => !isLeft && setState({ opened: open(shared) }),
-      (error) => !isLeft && setState({ end: isClosed(error) ? 'closed' : 'failed' }),
+      (error) => !isLeft && setState({ end: isNotFound(error) ? 'closed' : 'failed' }),
     )
     return () => {
       isLeft = true

@@ -4,6 +4,7 @@ import type { RefObject } from 'preact'
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks'
 import { isLanguage } from '../../../../shared/i18n/languages'
 import { recordOf } from '../../../core/platform/outside'
+import { isNotFound } from '../../../core/request/errors'
 import { translate } from '../../../core/text/catalogue'
 import { setThemeOverride } from '../../../core/theme/theme'
 import { useLatest } from '../../../kit/latest'
@@ -14,7 +15,7 @@ import { DEVICE_FRAMES, type Pose } from './deviceFrames'
 import type { HostDraft } from './messages'
 import styles from './Share.module.css'
 import { Stage } from './Stage'
-import { fetchSharedStory, isClosed, type SharedStory } from './sharedStory'
+import { fetchSharedStory, type SharedStory } from './sharedStory'
 import { openShareMedia } from './shareMedia'
 import { type Look, Toolbar } from './Toolbar'
 
@@ -36,7 +37,7 @@ export default function Share({ token }: { token: string }) {
         document.title = answer.story.title
         setState({ shared: answer })
       },
-      (error) => !isLeft && setState({ end: isClosed(error) ? 'closed' : 'failed' }),
+      (error) => !isLeft && setState({ end: isNotFound(error) ? 'closed' : 'failed' }),
     )
     return () => {
       isLeft = true

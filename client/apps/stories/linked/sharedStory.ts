@@ -9,7 +9,7 @@ import {
   stringsOf,
   textFieldsOf,
 } from '../../../core/platform/outside'
-import { ApiError, unreadableAnswer } from '../../../core/request/errors'
+import { unreadableAnswer } from '../../../core/request/errors'
 import { storyOf } from '../content/answers'
 import { fetchFile } from '../media/fetchFile'
 
@@ -48,10 +48,6 @@ export async function fetchSharedStory(path: string): Promise<SharedStory> {
     voices: listOf(data.voices).filter(isVoice),
   }
 }
-
-/** Nobody will ever read this story here; whatever else failed may work the next time. */
-export const isClosed = (error: unknown) =>
-  error instanceof ApiError && error.status >= 400 && error.status < 500
 
 export const isVoice = (value: unknown): value is SharedVoice =>
   isRecord(value) && typeof value.id === 'string' && typeof value.mode === 'string'
