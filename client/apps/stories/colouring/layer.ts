@@ -23,6 +23,7 @@ let spare: PaintLayer | undefined
 /** Makes a layer ahead of need: so much memory isn't had in the time of a tap. */
 export function prepareLayer(w: number, h: number) {
   if (spare?.w === w && spare.h === h) return
+  takeSpare()
   spare = createLayer(w, h)
   void show(spare, SHOWN_AHEAD)
 }
@@ -36,18 +37,27 @@ async function show(layer: PaintLayer, times: number) {
     context.fillRect(0, 0, 1, 1)
     await new Promise(requestAnimationFrame)
   }
-  canvas.style.cssText = ''
-  if (layer === spare) canvas.remove()
+  if (layer === spare) hide(layer)
 }
 
-export const dropPreparedLayer = () => {
-  spare = undefined
+function hide({ canvas }: PaintLayer) {
+  canvas.remove()
+  canvas.style.cssText = ''
 }
+
+/** From here on the layer is the caller's, and stands nowhere in the page. */
+function takeSpare(): PaintLayer | undefined {
+  const layer = spare
+  spare = undefined
+  if (layer) hide(layer)
+  return layer
+}
+
+export const dropPreparedLayer = () => void takeSpare()
 
 export function takeLayer(w: number, h: number): PaintLayer {
-  const layer = spare?.w === w && spare.h === h ? spare : createLayer(w, h)
-  spare = undefined
-  return layer
+  const ready = takeSpare()
+  return ready?.w === w && ready.h === h ? ready : createLayer(w, h)
 }
 
 export function createLayer(w: number, h: number): PaintLayer {
