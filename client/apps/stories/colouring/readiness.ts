@@ -129,23 +129,6 @@ export function storeReadiness(
   }
 }
 
-export const portraitReadiness = (sources: readonly ColoringSource[]): ColoringPages =>
-  pagesOf(sources, ({ src }) => readyPages.get(coloringKey(src)))
-
-export const shapedReadiness = (sources: readonly ColoringSource[], shape: PageShape): ColoringPages =>
-  shape === 'portrait'
-    ? portraitReadiness(sources)
-    : pagesOf(sources, ({ src }) => shapedPages.get(shapedKey(src, shape)))
-
-function pagesOf(sources: readonly ColoringSource[], find: (source: ColoringSource) => Levels | undefined) {
-  const pages: ColoringPages = {}
-  for (const source of sources) {
-    const levels = find(source)
-    if (levels) pages[coloringKey(source.src)] = levels
-  }
-  return pages
-}
-
 export const prefetchSourcePages = (sources: readonly ColoringSource[], shape: PageShape) =>
   prefetchSubjects(
     sources.map(({ src }) => src),
