@@ -42,6 +42,7 @@ function Screen(props: ColoringProps) {
   const { mode, choice, isForPrint, picks, page, output } = desk
   const { painting } = page
   const [isAsking, setAsking] = useState(false)
+  const [isDeleting, setDeleting] = useState(false)
   const [progressPlace, setProgressPlace] = useState<HTMLDivElement | null>(null)
 
   useEffect(() => logStoryEvent('coloring_open'), [])
@@ -55,10 +56,12 @@ function Screen(props: ColoringProps) {
     closeAsk()
     const id = painting?.id()
     painting?.rest(true)
+    setDeleting(true)
     try {
       if (id) await deleteForGood(id)
     } catch (error) {
       painting?.rest(false)
+      setDeleting(false)
       return output.setTrouble(coloringErrorText(error))
     }
     props.onSaved()
@@ -130,7 +133,7 @@ function Screen(props: ColoringProps) {
       {mode !== 'look' && !isForPrint && (
         <PaintView
           title={title}
-          painting={painting}
+          painting={isDeleting ? undefined : painting}
           instead={failure || (mode === 'wait' && wait(progressPlace)) || undefined}
           progress={mode === 'wait' && !failure && <div ref={setProgressPlace} />}
           trouble={output.trouble}
@@ -142,7 +145,8 @@ function Screen(props: ColoringProps) {
           hasEntrance={desk.hasEntrance}
           onKit={desk.setKit}
           onTouch={() => output.setTrouble(undefined)}
-          onBack={back}
+          // The wish to delete is carried out all the same.
+          onBack={isDeleting ? wayOut.leave : back}
           onExit={() => {
             void painting?.save()
             wayOut.leave()

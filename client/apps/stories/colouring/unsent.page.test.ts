@@ -2,7 +2,15 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setToken } from '../../../core/session/token'
 import { createLayer } from './layer'
 import { cutPatch } from './pixels'
-import { deleteForGood, findUnsent, keepUnsent, painter, sendAllUnsent, sendUnsent } from './unsent'
+import {
+  deleteForGood,
+  findUnsent,
+  isAnythingUnsent,
+  keepUnsent,
+  painter,
+  sendAllUnsent,
+  sendUnsent,
+} from './unsent'
 
 const tokenOf = (user: string) => `${btoa(`${user}:1`)}.signature`
 const LINES =
@@ -72,4 +80,33 @@ test('a drawing that is deleted while it is saved stays deleted; without a netwo
   answer = async () => Response.json({ error: 'No' }, { status: 422 })
   await expect(deleteForGood('moon')).rejects.toThrow()
   expect(await find('moon')).toBeDefined()
+})
+
+test('a drawing that the service will never take stays here and is sent once, until it changes', async () => {
+  setToken(tokenOf('ann'))
+  await paint('huge')
+  answer = async () => new Response('Too large', { status: 413 })
+  for (let start = 0; start < 3; start++) await sendAllUnsent()
+  expect(asked.filter(({ id }) => id === 'huge')).toHaveLength(1)
+  expect(await isAnythingUnsent()).toBe(false)
+  expect(await find('huge')).toBeDefined()
+
+  await paint('huge', '2')
+  answer = async () => new Response(null, { status: 204 })
+  expect(await sendAllUnsent()).toBe(true)
+  expect(await find('huge')).toBeUndefined()
+})
+
+test('a drawing that is gone already counts as deleted, however long another one is being saved', async () => {
+  setToken(tokenOf('ann'))
+  await paint('lake')
+  let answerSave: (answer: Response) => void = () => {}
+  answer = () => new Promise((resolve) => (answerSave = resolve))
+  const saving = sendUnsent('lake')
+  await expect.poll(() => asked).toHaveLength(1)
+  answer = async () => Response.json({ error: 'No such drawing' }, { status: 404 })
+  await deleteForGood('moon')
+  answerSave(new Response(null, { status: 204 }))
+  await saving
+  expect(await isAnythingUnsent()).toBe(false)
 })

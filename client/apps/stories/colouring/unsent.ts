@@ -5,6 +5,8 @@
 
 import { newUuid } from '../../../core/platform/app'
 import { inTurn, quietly } from '../../../core/platform/jobs'
+import { ApiError, isNotFound } from '../../../core/request/errors'
+import { isStrangersAnswer } from '../../../core/request/refusals'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { getToken, LOCAL_TOKEN, ownerOfToken } from '../../../core/session/token'
 import { databaseExists, databaseOf } from '../../../core/storage/database'
@@ -36,7 +38,11 @@ export type UnsentDrawing = {
   lines: Blob
   /** It is to be deleted from the service. */
   isDeleted?: boolean
+  /** The service will never take it as it is. It stays here, and is sent again when it has changed. */
+  isRefused?: boolean
 }
+
+type Kept = Omit<UnsentDrawing, 'lines'> & { lines: KeptFile }
 
 const database = databaseOf(NAME, 1, (opened) => opened.createObjectStore(STORE, { keyPath: 'id' }))
 
@@ -45,10 +51,16 @@ export const hasEverPainted = () => databaseExists(NAME)
 
 /** What this run knows of, for a device that keeps nothing. */
 const known = new Map<string, UnsentDrawing>()
-/** Saves and deletions follow each other in the order in which they were asked for. */
-const inOrder = inTurn()
-/** So do the copies, however long one of them takes to be written. */
+/** The copies follow each other, however long one of them takes to be written. */
 const written = inTurn()
+
+/** So do the saves of a drawing and its deletion. None of them waits for another drawing. */
+const turns = new Map<string, ReturnType<typeof inTurn>>()
+function inOrder(id: string, job: () => Promise<void>): Promise<void> {
+  const turn = turns.get(id) ?? inTurn()
+  turns.set(id, turn)
+  return turn(job)
+}
 
 export const painter = () => ownerOfToken(getToken())
 
@@ -62,17 +74,27 @@ export async function keepUnsent(drawing: UnsentDrawing): Promise<void> {
 /** Forgets a copy, unless it has changed since. */
 async function forget({ id, version }: UnsentDrawing) {
   if (known.get(id)?.version === version) known.delete(id)
-  const remove = (store: IDBObjectStore) => {
-    const request: IDBRequest<UnsentDrawing | undefined> = store.get(id)
+  await changeKept(id, version, (store) => store.delete(id))
+}
+
+/** Notes that there is no use in sending this copy again. */
+async function markRefused({ id, version }: UnsentDrawing) {
+  const drawing = known.get(id)
+  if (drawing?.version === version) known.set(id, { ...drawing, isRefused: true })
+  await changeKept(id, version, (store, kept) => store.put({ ...kept, isRefused: true }))
+}
+
+async function changeKept(id: string, version: string, change: (store: IDBObjectStore, kept: Kept) => void) {
+  const changeIt = (store: IDBObjectStore) => {
+    const request: IDBRequest<Kept | undefined> = store.get(id)
     request.onsuccess = () => {
-      if (request.result?.version === version) store.delete(id)
+      if (request.result?.version === version) change(store, request.result)
     }
   }
-  await written(() => quietly(() => database.write(STORE, remove, 'relaxed')))
+  await written(() => quietly(() => database.write(STORE, changeIt, 'relaxed')))
 }
 
 async function allUnsent(): Promise<UnsentDrawing[]> {
-  type Kept = Omit<UnsentDrawing, 'lines'> & { lines: KeptFile }
   const found = await quietly(() => database.read<Kept[]>(STORE, (store) => store.getAll()))
   const kept = (found ?? []).map((drawing) => ({ ...drawing, lines: fileOf(drawing.lines) }))
   return [...new Map([...kept, ...known.values()].map((drawing) => [drawing.id, drawing])).values()]
@@ -96,7 +118,7 @@ export type OnDesk = { paint: HTMLCanvasElement; lines: CanvasImageSource }
  * pictures are taken at once; else they are made of the copy, which takes a phone longer.
  */
 export const sendUnsent = (id: string, onDesk?: () => OnDesk | undefined): Promise<void> =>
-  inOrder(async () => {
+  inOrder(id, async () => {
     const drawing = (await allUnsent()).find((one) => one.id === id)
     if (drawing) await send(drawing, onDesk)
   })
@@ -105,23 +127,52 @@ async function send(drawing: UnsentDrawing, onDesk?: () => OnDesk | undefined) {
   if (drawing.owner === undefined) await ensureDeviceAccount()
   const token = getToken()
   if (!token || token === LOCAL_TOKEN || !isOurs(drawing)) return
-  if (drawing.isDeleted) await deleteDrawing(drawing.id, token)
-  else await saveDrawing({ ...drawing, fills: {} }, await picturesOf(drawing, onDesk?.()), token)
-  // Whoever no longer finds the copy must not trust an older list.
-  if (drawing.isDeleted) noteDeleted(drawing.id)
-  else noteSaved(drawing.page)
+  try {
+    await (drawing.isDeleted ? deleteAtService(drawing, token) : saveAtService(drawing, token, onDesk))
+  } catch (error) {
+    if (isFinal(error)) await (drawing.isDeleted ? forget(drawing) : markRefused(drawing))
+    throw error
+  }
   await forget(drawing)
 }
 
+// Both tell the list before the copy goes: whoever no longer finds the copy must not trust an older list.
+
+async function saveAtService(drawing: UnsentDrawing, token: string, onDesk?: () => OnDesk | undefined) {
+  await saveDrawing({ ...drawing, fills: {} }, await picturesOf(drawing, onDesk?.()), token)
+  noteSaved(drawing.page)
+}
+
+async function deleteAtService({ id }: UnsentDrawing, token: string) {
+  try {
+    await deleteDrawing(id, token)
+  } catch (error) {
+    // Another phone was quicker, or the answer to an earlier try was lost.
+    if (!isNotFound(error)) throw error
+  }
+  noteDeleted(id)
+}
+
+const TOO_LARGE = 413
+const REFUSALS = [404, 422]
+
+/** Another try would end the same way. */
+const isFinal = (error: unknown) =>
+  error instanceof ApiError &&
+  (error.status === TOO_LARGE || (REFUSALS.includes(error.status) && !isStrangersAnswer(error)))
+
+const isWaiting = ({ isRefused }: UnsentDrawing) => !isRefused
+
 /** Sends all that waits, each at most once; what fails goes on waiting. Answers whether there was anything. */
 export async function sendAllUnsent(): Promise<boolean> {
-  const waiting = await allUnsent()
+  const waiting = (await allUnsent()).filter(isWaiting)
   for (const { id } of waiting) await quietly(() => sendUnsent(id))
   return waiting.length > 0
 }
 
 /** Whether anything of whoever uses the app now still waits. */
-export const isAnythingUnsent = async () => (await allUnsent()).some(isOurs)
+export const isAnythingUnsent = async () =>
+  (await allUnsent()).some((drawing) => isWaiting(drawing) && isOurs(drawing))
 
 /**
  * A family that goes over to another account takes along what still waits, also what is on its way to the old one:
@@ -130,7 +181,9 @@ export const isAnythingUnsent = async () => (await allUnsent()).some(isOurs)
 export async function handOverUnsent(from: string, to: string): Promise<void> {
   const [before, owner] = [ownerOfToken(from), ownerOfToken(to)]
   const theirs = (await allUnsent()).filter((drawing) => drawing.owner === before)
-  for (const drawing of theirs) await keepUnsent({ ...drawing, owner, version: newUuid() })
+  for (const drawing of theirs) {
+    await keepUnsent({ ...drawing, owner, version: newUuid(), isRefused: undefined })
+  }
 }
 
 /** At a sign-out: nothing waits here any longer, whoever painted it. */
@@ -144,7 +197,7 @@ export async function forgetAllUnsent(): Promise<void> {
  * the app is closed meanwhile; after a failure the drawing is there as before.
  */
 export const deleteForGood = (id: string): Promise<void> =>
-  inOrder(async () => {
+  inOrder(id, async () => {
     const before = (await allUnsent()).find((one) => one.id === id)
     const wish: UnsentDrawing = {
       ...(before ?? EMPTY),
