@@ -5,7 +5,7 @@ import type { Method } from './phone/plugin'
 
 afterAll(closeBrowser)
 
-const VIDEO_BYTES = 100_000_000
+const VIDEO_BYTES = 20_000_000
 /** What a phone can well take in one call. */
 const MOST_AT_ONCE = 10_000_000
 

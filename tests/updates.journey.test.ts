@@ -28,25 +28,35 @@ it('changes to a new release when nobody reads or writes, and leaves one that do
     const json = maker.publish(id, { urgent: true })
     await app.page.route('**/api/ota?*', (route) => route.fulfill({ json }))
   }
+  /** On a slow phone a switch could come between what is done here and the next thing. */
+  const holdSwitches = () =>
+    app.page.evaluate(() =>
+      document.body.appendChild(document.createElement('div')).setAttribute('role', 'dialog'),
+    )
+  const allowSwitches = () =>
+    app.page.evaluate(() => document.querySelector('body > [role=dialog]:empty')?.remove())
   await offer('r2')
-  await app.page.goto(app.url)
+  await app.page.goto(app.url, { waitUntil: 'domcontentloaded' })
+  await holdSwitches()
   await app.page.getByText(story).first().click()
   await expect.poll(() => app.page.evaluate(() => history.state?.overlay)).toBe('player')
+  await allowSwitches()
   comeBack()
   await expect.poll(() => state.downloads.length).toBe(1)
   comeBack()
   await askPhone()
+  await holdSwitches()
   phone.pressBack()
   await expect.poll(() => app.page.evaluate(() => history.state)).toBeNull()
-  await app.page.evaluate(() => {
-    const field = document.body.appendChild(document.createElement('textarea'))
-    field.focus()
-  })
+  const writing = app.page.locator('textarea')
+  await app.page.evaluate(() => document.body.append(document.createElement('textarea')))
+  await writing.focus()
+  await allowSwitches()
   comeBack()
   await askPhone()
   expect(state.running).toBe('builtin')
 
-  await app.page.evaluate(() => document.querySelector('textarea')?.remove())
+  await writing.evaluate((field) => field.remove())
   comeBack()
   await expect.poll(() => state.running).toBe('bundle-r2')
   await app.page.reload()
