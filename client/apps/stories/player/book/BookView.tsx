@@ -46,7 +46,9 @@ export function BookView(inputs: BookProps) {
   const letters = useRef<HTMLSpanElement>(null)
   const pictures = useRef<HTMLDivElement>(null)
 
-  const look = [hasBigLetters, kid.isOn, marks]
+  const firstHint = useFirstHint(s, inputs.own)
+  const hinted = kid.isOn ? undefined : firstHint
+  const look = [hasBigLetters, kid.isOn, marks, hinted]
   const place = usePlace(inputs, { sheet, flow, letters, isTextOnly, look }, kid.isOn)
   const { pages, page, isCover, isEnd, isAlong } = place
   const scene = pages[page]?.scene ?? -1
@@ -57,7 +59,6 @@ export function BookView(inputs: BookProps) {
   const listening = useListening(inputs, place)
   const sheets = useOpenSheet(BookSheets.load)
   const tools = useSegmentTools(inputs, kid.isOn, (role) => sheets.open({ role }))
-  const hinted = useFirstHint(s, inputs.own)
   useBookReports(inputs, place, kid.isOn)
   useEffect(() => {
     funnelDaily('st-book-open')
@@ -141,7 +142,7 @@ export function BookView(inputs: BookProps) {
                 ink={listening.ink}
                 voice={inputs}
                 tools={tools}
-                hinted={kid.isOn ? undefined : hinted}
+                hinted={hinted}
                 flow={flow}
                 letters={letters}
               />
