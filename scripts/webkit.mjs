@@ -60,7 +60,10 @@ export async function startWebKit(size = SIZE, scale = 1) {
   }
   while (!(await ask('GET', '/status').catch(() => undefined)))
     await new Promise((done) => setTimeout(done, 50))
-  const { sessionId } = await ask('POST', '/session', { capabilities: {} })
+  // Stories may be heard without a finger on the screen, as in the tests' Chromium.
+  const browser = { args: ['--automation', '--autoplay-policy=allow'] }
+  const alwaysMatch = { 'webkitgtk:browserOptions': browser }
+  const { sessionId } = await ask('POST', '/session', { capabilities: { alwaysMatch } })
   /** @param {string} path @param {object} body */
   const send = (path, body) => ask('POST', `/session/${sessionId}${path}`, body)
   await send('/window/rect', size)

@@ -16,26 +16,27 @@ declare global {
 }
 
 /** Lets a test hear where the narration is, and move it on. */
-export async function listenIn(context: BrowserContext) {
-  await context.addInitScript(() => {
-    let sound: HTMLMediaElement | undefined
-    const play = HTMLMediaElement.prototype.play
-    HTMLMediaElement.prototype.play = function () {
-      if (this instanceof HTMLAudioElement) sound = this
-      return play.call(this)
-    }
-    type Player = { state(): Promise<{ at: number }>; seek(place: { at: number }): Promise<void> }
-    const phone = () =>
-      (window as { Capacitor?: { Plugins?: { StoryPlayer?: Player } } }).Capacitor?.Plugins?.StoryPlayer
-    window.reader = {
-      at: async () => sound?.currentTime ?? (await phone()?.state())?.at ?? 0,
-      async jump(seconds) {
-        if (sound) sound.currentTime = seconds
-        else await phone()?.seek({ at: seconds })
-      },
-      interrupt: () => sound?.pause(),
-    }
-  })
+export const listenIn = (context: BrowserContext) => context.addInitScript(hearVoice)
+
+/** The same, to be run in a page that is open already. */
+export function hearVoice() {
+  let sound: HTMLMediaElement | undefined
+  const play = HTMLMediaElement.prototype.play
+  HTMLMediaElement.prototype.play = function () {
+    if (this instanceof HTMLAudioElement) sound = this
+    return play.call(this)
+  }
+  type Player = { state(): Promise<{ at: number }>; seek(place: { at: number }): Promise<void> }
+  const phone = () =>
+    (window as { Capacitor?: { Plugins?: { StoryPlayer?: Player } } }).Capacitor?.Plugins?.StoryPlayer
+  window.reader = {
+    at: async () => sound?.currentTime ?? (await phone()?.state())?.at ?? 0,
+    async jump(seconds) {
+      if (sound) sound.currentTime = seconds
+      else await phone()?.seek({ at: seconds })
+    },
+    interrupt: () => sound?.pause(),
+  }
 }
 
 export type MarkedWord = {
