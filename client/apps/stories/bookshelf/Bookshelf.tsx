@@ -70,6 +70,7 @@ export default function Bookshelf({ own, lib, favs, inTopbar, onPlay, onSettings
               pictures={continued}
               mine={continued.mine}
               title={continued.title}
+              lang={continued.lang}
               line={historyProgressText(continued.entry)}
               percent={historyPercent(continued.entry)}
               class={styles.big}

@@ -19,6 +19,8 @@ type BigStoryProps = {
   /** A family's own story. */
   mine?: boolean
   title: string
+  /** Of the title, where it isn't the page's. */
+  lang?: string
   line: string
   /** How much of it was read, in per cent. */
   percent?: number
@@ -36,7 +38,7 @@ type BigStoryProps = {
 }
 
 export function BigStory(props: BigStoryProps) {
-  const { id, pictures, mine, title, line, percent } = props
+  const { id, pictures, mine, title, lang, line, percent } = props
   const mayBeLarge = useLargePictures()
   return (
     <button
@@ -62,7 +64,9 @@ export function BigStory(props: BigStoryProps) {
       {props.children}
       <span class={styles.foot}>
         <span class={styles.words}>
-          <span class={classes(controls.storyTitle, styles.title)}>{title}</span>
+          <span class={classes(controls.storyTitle, styles.title)} lang={lang} dir="auto">
+            {title}
+          </span>
           <Facts text={line} />
           {percent !== undefined && (
             <span class={classes(controls.bar, styles.bar)}>

@@ -10,7 +10,7 @@ import styles from './StoryRow.module.css'
 const ICON_PX = 28
 
 type StoryRowProps = {
-  story: Pictures & { id: string; title: string; mine?: boolean }
+  story: Pictures & { id: string; title: string; lang?: string; mine?: boolean }
   /** It is what this screen puts forward. */
   isLit?: boolean
   onPress: () => void
@@ -27,7 +27,9 @@ export const StoryRow = ({ story, isLit, onPress, above, children }: StoryRowPro
     </span>
     <span class={styles.words}>
       {above}
-      <span class={classes(isLit && controls.storyTitle, styles.title)}>{story.title}</span>
+      <span class={classes(isLit && controls.storyTitle, styles.title)} lang={story.lang} dir="auto">
+        {story.title}
+      </span>
       {children}
     </span>
     <span class={styles.go}>

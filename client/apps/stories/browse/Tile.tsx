@@ -10,7 +10,7 @@ import tiles from './tiles.module.css'
 const LAST_ENTRANCE = 5
 
 type TileProps = {
-  story: Pictures & { id: string; title: string; mine?: boolean }
+  story: Pictures & { id: string; title: string; lang?: string; mine?: boolean }
   /** The second line. */
   line?: string
   /** Of the placeholder's icon, in px. */
@@ -50,7 +50,9 @@ export function Tile({ story, line, size, isStill, isPile, entrance, onPress, ch
           </Cover>
         </span>
       </span>
-      <span class={classes(controls.storyTitle, tiles.title)}>{story.title}</span>
+      <span class={classes(controls.storyTitle, tiles.title)} lang={story.lang} dir="auto">
+        {story.title}
+      </span>
       {line && <Facts text={line} />}
     </button>
   )

@@ -9,6 +9,8 @@ import { findStorySummary, isInLibrary, resolveAlias } from '../content/tales'
 export type KnownStory = Pictures & {
   id: string
   title: string
+  /** A story of the library speaks as the library does. */
+  lang?: string
   minutes: number
   /** A family's own story, drawn in the night look. */
   mine: boolean
@@ -53,6 +55,7 @@ export const knownAs = (story: AnyStory): KnownStory => ({
   imgWide: story.imgWide,
   animWide: story.animWide,
   title: story.title,
+  lang: story.lang,
   minutes: story.minutes,
   mine: story.mine === true,
 })

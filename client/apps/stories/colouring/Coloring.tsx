@@ -125,7 +125,9 @@ function Screen(props: ColoringProps) {
             <button type="button" class={controls.round} aria-label={translate('a11y.back')} onClick={back}>
               <BackIcon />
             </button>
-            <h1 class={controls.storyTitle}>{title}</h1>
+            <h1 class={controls.storyTitle} dir="auto">
+              {title}
+            </h1>
           </header>
           <div class={styles.board}>{failure || wait()}</div>
         </div>

@@ -47,7 +47,9 @@ export function Picker(props: PickerProps) {
         <button type="button" class={controls.round} aria-label={translate('a11y.close')} onClick={onClose}>
           <CloseIcon />
         </button>
-        <h1 class={classes(controls.storyTitle, styles.title)}>{page?.title}</h1>
+        <h1 class={classes(controls.storyTitle, styles.title)} dir="auto">
+          {page?.title}
+        </h1>
         {onRotate && (
           <button
             type="button"

@@ -124,6 +124,7 @@ const ownCard = (story: OwnStory, line: string) => ({
   pictures: { ...story, cover: undefined },
   mine: true,
   title: story.title,
+  lang: story.lang,
   line,
 })
 

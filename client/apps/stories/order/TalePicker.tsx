@@ -67,7 +67,9 @@ export function TalePicker({ tales, onBack, onAdd }: TalePickerProps) {
                     <span class={classes(controls.cut, styles.cover)}>
                       <Cover id={cover ?? id} art={art} still size={ICON_PX} />
                     </span>
-                    <span class={controls.storyTitle}>{title}</span>
+                    <span class={controls.storyTitle} dir="auto">
+                      {title}
+                    </span>
                   </button>
                 ))}
               </div>

@@ -66,7 +66,9 @@ export function ColoringTile(props: ColoringTileProps) {
           <Picture picture={picture} class={classes(cover.picture, !picture.shown && cover.waiting)} />
         )}
       </span>
-      <span class={classes(controls.storyTitle, tiles.title)}>{title}</span>
+      <span class={classes(controls.storyTitle, tiles.title)} dir="auto">
+        {title}
+      </span>
     </button>
   )
 }

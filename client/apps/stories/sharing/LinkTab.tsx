@@ -29,8 +29,14 @@ export function LinkTab({ story }: { story: Story }) {
               <LinkIcon />
               <bdi>{siteName()}</bdi>
             </p>
-            <h3 class={classes(controls.title, controls.storyTitle)}>{story.title}</h3>
-            {story.summary && <p class={controls.storyTitle}>{story.summary}</p>}
+            <h3 class={classes(controls.title, controls.storyTitle)} lang={story.lang} dir="auto">
+              {story.title}
+            </h3>
+            {story.summary && (
+              <p class={controls.storyTitle} lang={story.lang} dir="auto">
+                {story.summary}
+              </p>
+            )}
           </div>
         </div>
         {url && (

@@ -20,7 +20,9 @@ export function VideoPreview({ story, isMaking }: { story: Story; isMaking: bool
         <MoonIcon />
         FENWYN
       </p>
-      <h3 class={classes(controls.title, controls.storyTitle, styles.title)}>{story.title}</h3>
+      <h3 class={classes(controls.title, controls.storyTitle, styles.title)} lang={story.lang} dir="auto">
+        {story.title}
+      </h3>
       <span class={classes(controls.cut, styles.cover)}>
         <Cover id={story.cover ?? story.id} art={story.art} night still size={ICON_PX} />
         {isMaking && <i class={styles.sheen} />}
@@ -34,7 +36,9 @@ export function VideoPreview({ story, isMaking }: { story: Story; isMaking: bool
           />
         ))}
       </span>
-      <p class={classes(controls.storyTitle, styles.words)}>{story.segments[0]?.text || story.summary}</p>
+      <p class={classes(controls.storyTitle, styles.words)} lang={story.lang} dir="auto">
+        {story.segments[0]?.text || story.summary}
+      </p>
       <p class={styles.site}>
         <bdi>{siteName()}</bdi>
         {'\u00a0· Full HD 1080p'}

@@ -91,7 +91,7 @@ export function VideoTab({ story, audioId, initialMode = 'teaser', onJumpToStory
         {other && (
           <div class={styles.job}>
             <h3 class={controls.title}>{translate('st.share.otherTitle')}</h3>
-            <p class={controls.storyTitle}>
+            <p class={controls.storyTitle} dir="auto">
               «{other.storyTitle || story.title}» · {videoKindText(other)}
             </p>
             <JobProgress job={other} />

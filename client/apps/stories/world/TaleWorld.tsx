@@ -134,7 +134,9 @@ export default function TaleWorld(props: TaleWorldProps) {
                 <span class={controls.cut}>
                   <Cover id={id} art={art} />
                 </span>
-                <span class={controls.storyTitle}>{title}</span>
+                <span class={controls.storyTitle} dir="auto">
+                  {title}
+                </span>
               </button>
             ))}
           </section>

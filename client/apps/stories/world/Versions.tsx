@@ -40,7 +40,9 @@ export function Versions({ world, onPlay }: { world: StoryWorld; onPlay: TaleWor
           <Cover id={version.id} art={version.art} />
         </span>
         <div>
-          <h2 class={controls.storyTitle}>{version.title}</h2>
+          <h2 class={controls.storyTitle} dir="auto">
+            {version.title}
+          </h2>
           <small>{lengthText(version)}</small>
           {parts.length > 0 && (
             <ol class={styles.parts}>

@@ -48,7 +48,9 @@ export function End({ play, hasPlayed, onAgain, onAdults }: EndProps) {
                         <PlayIcon />
                       </span>
                     </span>
-                    <span class={classes(controls.storyTitle, styles.title)}>{other.title}</span>
+                    <span class={classes(controls.storyTitle, styles.title)} dir="auto">
+                      {other.title}
+                    </span>
                   </button>
                 </li>
               ))}

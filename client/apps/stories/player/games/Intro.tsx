@@ -31,7 +31,7 @@ export function Intro({ story, pictures, onStart }: IntroProps) {
         </span>
       </button>
       <div class={styles.words}>
-        <h1 class={controls.storyTitle} lang={story.lang}>
+        <h1 class={controls.storyTitle} lang={story.lang} dir="auto">
           {story.title}
         </h1>
         <p class={styles.chips}>
