@@ -86,3 +86,22 @@ test('a drawing never opens as it was before its last save, however bad the line
   await expect.poll(paint).toBeDefined()
   expect(paint()).toBe(BLUE)
 })
+
+test('a picture that is made when the screen has closed is shared no more', async () => {
+  const shared: (string | undefined)[] = []
+  const share = async ({ files }: ShareData) => void shared.push(files?.[0]?.name)
+  Object.assign(navigator, { canShare: () => true, share })
+  const toBlob = vi.spyOn(HTMLCanvasElement.prototype, 'toBlob')
+  drawings = async () => Response.json({ drawings: [drawing('red')] })
+  for (const title of ['Left', 'Open']) {
+    toBlob.mockClear()
+    render(<Coloring pages={[]} drawing={{ ...drawing('red'), title }} {...screen} />, root)
+    await expect.poll(paint).toBe(RED)
+    document.querySelector<HTMLElement>(`[aria-label="${translate('st.color.menu')}"]`)?.click()
+    await press(translate('st.color.share'))
+    await expect.poll(() => toBlob).toHaveBeenCalledOnce()
+    if (title === 'Left') render(null, root)
+  }
+  await expect.poll(() => shared.at(-1)).toBe('Open.jpg')
+  expect(shared).toHaveLength(1)
+})

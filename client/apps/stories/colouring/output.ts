@@ -27,8 +27,15 @@ export function paperSize(language: string, isLying: boolean): [width: number, h
   return isLying ? [long, short] : [short, long]
 }
 
+// Both fail, and open nothing, when the signal is aborted by the time their file is made.
+
 /** Prints the page, blank without a layer. */
-export async function printPage(sheet: Sheet, title: string, layer?: PaintLayer): Promise<void> {
+export async function printPage(
+  sheet: Sheet,
+  title: string,
+  signal: AbortSignal,
+  layer?: PaintLayer,
+): Promise<void> {
   const mm = paperSize(navigator.language, sheet.nw > sheet.nh)
   const px: [number, number] = [Math.round(mm[0] * DOTS_PER_MM), Math.round(mm[1] * DOTS_PER_MM)]
   const { canvas, context } = paper(...px)
@@ -44,6 +51,7 @@ export async function printPage(sheet: Sheet, title: string, layer?: PaintLayer)
   for await (const piece of writePdf(1, async () => jpeg, geometry, title)) pieces.push(piece)
   const pdf = new Blob(pieces, { type: 'application/pdf' })
 
+  signal.throwIfAborted()
   const name = safeFileName(title)
   if (isNative() && canPrint()) {
     const { done } = await Print.print({ pdf: await toBase64(pdf), name })
@@ -53,8 +61,14 @@ export async function printPage(sheet: Sheet, title: string, layer?: PaintLayer)
 }
 
 /** Hands the coloured page on as a picture; false when the family changed its mind. */
-export async function sharePicture(sheet: Sheet, title: string, layer: PaintLayer): Promise<boolean> {
+export async function sharePicture(
+  sheet: Sheet,
+  title: string,
+  signal: AbortSignal,
+  layer: PaintLayer,
+): Promise<boolean> {
   const picture = await canvasToBlob(composePicture(sheet, layer), 'image/jpeg', PICTURE_QUALITY)
+  signal.throwIfAborted()
   return saveOrShare(picture, `${safeFileName(title)}.jpg`)
 }
 

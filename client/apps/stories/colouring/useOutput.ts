@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks'
+import { useShowing } from '../../../core/platform/showing'
 import { logStoryEvent } from '../content/reports'
 import { coloringErrorText } from './errorText'
 import { printPage, sharePicture } from './output'
@@ -8,6 +9,7 @@ import type { Painting } from './painting'
 export function useOutput(painting: Painting | undefined) {
   const [isBusy, setBusy] = useState(false)
   const [trouble, setTrouble] = useState<string>()
+  const showing = useShowing()
 
   async function putOut(work: (painting: Painting) => Promise<void>) {
     if (!painting || isBusy) return
@@ -28,11 +30,11 @@ export function useOutput(painting: Painting | undefined) {
     print: (isColoured: boolean) =>
       putOut(async ({ sheet, title, layer }) => {
         logStoryEvent('coloring_print', { ref: isColoured ? 'colored' : 'blank' })
-        await printPage(sheet, title, isColoured ? layer : undefined)
+        await printPage(sheet, title, showing, isColoured ? layer : undefined)
       }),
     share: () =>
       putOut(async ({ sheet, title, layer }) => {
-        if (await sharePicture(sheet, title, layer)) logStoryEvent('coloring_share')
+        if (await sharePicture(sheet, title, showing, layer)) logStoryEvent('coloring_share')
       }),
   }
 }
