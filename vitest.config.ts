@@ -35,6 +35,9 @@ const MACHINE_LIMIT_MS = 60_000
 const JOURNEY_LIMIT_MS = 600_000
 const JOURNEY_WAIT_MS = 120_000
 
+/** Each journey keeps several processes busy: more at once would only wait for each other. */
+const AFTER_THE_QUICK_ONES = { sequence: { groupOrder: 1 }, maxWorkers: '60%' }
+
 // One zone for tests and browsers, wherever the developer lives; tests that need another one set it themselves.
 process.env.TZ = 'UTC'
 
@@ -48,6 +51,8 @@ const pageTests = (name: string, browser: 'chromium' | 'webkit', provider: Brows
     include: ['client/**/*.page.test.{ts,tsx}'],
     setupFiles: ['tests/emptyPage.ts', ...(browser === 'webkit' ? ['tests/webkitFrame.ts'] : [])],
     tags: tagsIn(browser),
+    // One page after the other, which takes long: best beside the journeys.
+    ...(browser === 'webkit' && AFTER_THE_QUICK_ONES),
     browser: {
       enabled: true,
       headless: true,
@@ -87,9 +92,7 @@ export default defineConfig({
           name: 'journeys',
           include: ['tests/**/*.journey.test.ts'],
           environment: 'node',
-          // Each journey keeps several processes busy: more at once would only wait for each other.
-          sequence: { groupOrder: 1 },
-          maxWorkers: '60%',
+          ...AFTER_THE_QUICK_ONES,
           testTimeout: JOURNEY_LIMIT_MS,
           hookTimeout: JOURNEY_LIMIT_MS,
           expect: { poll: { timeout: JOURNEY_WAIT_MS } },

@@ -19,11 +19,10 @@ declare module 'vitest/browser' {
 }
 
 /**
- * What an iPhone has and WebKit on Linux hasn't: it plays through GStreamer, and a driven window is always
- * a private one. A test that can't do without it carries the name as its tag, and is left out there.
+ * What an iPhone has and WebKit on Linux hasn't. A test that can't do without it carries the name as its tag,
+ * and is left out there.
  */
 const MISSING = {
-  'stored-files': 'The database of a private window takes no blobs.',
   'stored-size': 'There is no navigator.storage.',
   'live-video': 'Debian builds it without RTCPeerConnection.',
   'exact-sound': 'A decoded sound bends more where it begins and ends.',

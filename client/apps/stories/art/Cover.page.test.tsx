@@ -2,6 +2,7 @@ import { render } from 'preact'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import clip from '../../../../service/data/video.mp4?url'
 import { settled } from '../../../../tests/settled'
+import { keepFile } from '../../../core/storage/keepFile'
 import '../look/tokens.css'
 import { localArtUrls, setLocalArtOnly } from '../media/addresses'
 import { changeArt } from '../media/artCache'
@@ -88,11 +89,9 @@ test('a broken cover shows its drawing, and tries again when the network returns
   await shown().toBe(localArtUrls.owl)
 })
 
-test('without a network, the cover of a saved story comes from the device', {
-  tags: 'stored-files',
-}, async () => {
+test('without a network, the cover of a saved story comes from the device', async () => {
   const drawn = await (await fetch(picture('olive'))).blob()
-  await changeArt('saved', () => ({ blob: drawn, story: 'saved' }))
+  await keepFile(drawn, (blob) => changeArt('saved', () => ({ blob, story: 'saved' })))
   draw({ art: 'saved', imgHd: true })
   await shown().toMatch(/^blob:/)
 })

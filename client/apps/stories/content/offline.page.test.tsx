@@ -1,6 +1,7 @@
 import { render } from 'preact'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AudioTrack, Story } from '../../../../shared/stories/records'
+import { keepFile } from '../../../core/storage/keepFile'
 import { changeArt, fullyCachedStoryIds, readArt, touchStorySeen } from '../media/artCache'
 import { storyAssetKeys } from './assetKeys'
 import { type AssetUrls, useStoryAssets } from './assets'
@@ -114,9 +115,7 @@ async function open(id: string, keys: string[], isEnough: (urls: AssetUrls | nul
   return { urls, close: () => render(null, root) }
 }
 
-test('an opened story keeps its files, and counts as whole once all of them came', {
-  tags: 'stored-files',
-}, async () => {
+test('an opened story keeps its files, and counts as whole once all of them came', async () => {
   const keys = ['lake', 'sfx:wind']
   broken.add('wind')
   const first = await open('owl', keys, (urls) => Boolean(urls?.lake))
@@ -133,9 +132,7 @@ test('an opened story keeps its files, and counts as whole once all of them came
   third.close()
 })
 
-test('a story saved in one size shows its pictures where the other one is wanted', {
-  tags: 'stored-files',
-}, async () => {
+test('a story saved in one size shows its pictures where the other one is wanted', async () => {
   const moving = story('owl', [{ at: 0, art: 'lake', imgHd: true, anim: true, animHd: true }])
   await saveStoryOffline(moving, track('1'))
   broken.add('lake')
@@ -145,10 +142,9 @@ test('a story saved in one size shows its pictures where the other one is wanted
   opened.close()
 })
 
-test('the story that was opened longest ago makes room, but a saved story keeps its pictures', {
-  tags: 'stored-files',
-}, async () => {
-  const keep = (key: string, owner: string) => changeArt(key, () => ({ blob: new Blob(['x']), story: owner }))
+test('the story that was opened longest ago makes room, but a saved story keeps its pictures', async () => {
+  const keep = (key: string, owner: string) =>
+    keepFile(new Blob(['x']), (blob) => changeArt(key, () => ({ blob, story: owner })))
   await touchStorySeen('old', 1)
   await keep('shared', 'old')
   await keep('own', 'old')
@@ -169,7 +165,7 @@ test('a newer narration replaces the saved one', async () => {
   expect(savedEntry('owl')).toMatchObject({ audio: 'voice', key: 'voice-2' })
 })
 
-test('a story that can’t be saved whole leaves nothing behind', { tags: 'stored-files' }, async () => {
+test('a story that can’t be saved whole leaves nothing behind', async () => {
   broken.add('moon')
   await expect(
     saveStoryOffline(
@@ -212,9 +208,7 @@ test('a full device still shows the pictures of an open story', async () => {
   expect(await fullyCachedStoryIds()).toEqual(new Set())
 })
 
-test('a story that is taken off the device while it is saved stays off', {
-  tags: 'stored-files',
-}, async () => {
+test('a story that is taken off the device while it is saved stays off', async () => {
   const saving = saveStoryOffline(story('owl', [{ at: 0, art: 'lake' }]), track('1'))
   await removeSaved('owl')
   await expect(saving).rejects.toThrow()

@@ -31,9 +31,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('the shelf puts a sound at hand once it is there, takes back what failed, and is silent when closed', {
-  tags: 'stored-files',
-}, async () => {
+it('the shelf puts a sound at hand once it is there, takes back what failed, and is silent when closed', async () => {
   const onWin = vi.fn()
   show(<SoundShelf onClose={() => {}} account={async () => {}} onWin={onWin} />)
   await expect.poll(() => row('Rain at the window')).toBeDefined()

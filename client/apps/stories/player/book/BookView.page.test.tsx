@@ -125,9 +125,7 @@ test('the words stay in view when the letters grow or the phone is turned', asyn
   document.documentElement.style.removeProperty('--ts')
 })
 
-test('a font that comes late moves the pages that are not in view as well', {
-  tags: 'late-fonts',
-}, async () => {
+test('a font that comes late moves the pages that are not in view as well', async () => {
   const hushes = Array.from({ length: 60 }, () => ({ text: 'Hush.' }))
   const s = { ...STORY, scenes: [], segments: [...hushes, ...STORY.segments, ...STORY.segments] }
   book = await openBook({ s, autoStart: true })
