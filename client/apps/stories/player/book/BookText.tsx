@@ -98,7 +98,7 @@ const LazySegment = (inputs: BookSegmentProps) =>
   useMemo(() => <BookSegment {...inputs} />, Object.values(inputs))
 
 const lettersOf = (segments: readonly Segment[]) =>
-  [...new Set(segments.flatMap(({ text }) => [...text]))].join('')
+  [...new Set(segments.map(({ text }) => text).join(''))].join('')
 
 type Keyed<Entry> = Entry & { key: string }
 
