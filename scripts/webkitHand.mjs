@@ -32,10 +32,11 @@ export function spotOf(selector, before) {
   const { x, y } = middle()
   if (x !== before.x || y !== before.y) return { x, y, isFree: false }
   const touched = document.elementFromPoint(x, y)
-  if (!touched) element.scrollIntoView({ block: 'center', inline: 'nearest', behavior: 'instant' })
   const labels = element instanceof HTMLInputElement ? [...(element.labels ?? [])] : []
   const takers = [element.closest('button, a, label') ?? element, ...labels]
-  return { x, y, isFree: touched !== null && takers.some((one) => one.contains(touched)) }
+  const isFree = touched !== null && takers.some((one) => one.contains(touched))
+  if (!isFree) element.scrollIntoView({ block: 'center', inline: 'nearest', behavior: 'instant' })
+  return { x, y, isFree }
 }
 
 /** @param {string} selector */
