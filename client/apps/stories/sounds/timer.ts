@@ -2,7 +2,7 @@
 
 import { MINUTE_MS } from '../../../core/platform/spans'
 import { translate } from '../../../core/text/catalogue'
-import { timeLeft } from './light/lasting'
+import { timeLeft } from '../light/lasting'
 import type { SoundPrefs } from './props'
 
 /** A sound can't fade for longer than it plays. */

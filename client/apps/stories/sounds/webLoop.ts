@@ -2,7 +2,7 @@
 
 import { holdAudioSession } from '../../../core/platform/audioSession'
 import { inTime, quietly } from '../../../core/platform/jobs'
-import { fadeGain } from './fade'
+import { fadeGain } from '../light/fade'
 
 const SAMPLE_RATE = 44_100
 const RESUME_LIMIT_MS = 1_000

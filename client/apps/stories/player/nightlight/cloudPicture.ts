@@ -1,7 +1,7 @@
 /** Soft clouds of light that hang in the dark, one for each speaker. */
 
 import { clamp } from '../../../../core/platform/numbers'
-import type { LightTone } from '../../sounds/light/look'
+import type { LightTone } from '../../light/look'
 import type { NightLightFrame, Size } from './frame'
 import { mix } from './motion'
 import { type Glow, glowOf, type SoftPicture } from './soft'

@@ -1,7 +1,7 @@
 /** The orb for pages that have no WebGL: a flat picture of it. */
 
 import { clamp } from '../../../../core/platform/numbers'
-import type { LightTone } from '../../sounds/light/look'
+import type { LightTone } from '../../light/look'
 import { fitCanvas, type NightLightFrame, type Renderer } from './frame'
 import { mix, visibleChanges } from './motion'
 import { orbMover } from './orbPlace'

@@ -1,6 +1,6 @@
 /** What a renderer is told for each frame, and what all of them offer. */
 
-import type { LightTone } from '../../sounds/light/look'
+import type { LightTone } from '../../light/look'
 
 /** The pictures that are drawn on a canvas. */
 export type CanvasMode = 'heroes' | 'orb'

@@ -3,8 +3,8 @@
 import { useEffect, useRef } from 'preact/hooks'
 import { setStoryLight } from '../../../../core/platform/screen'
 import { useTicker } from '../../../../kit/ticker'
-import { useBareScreen } from '../../sounds/light/bareScreen'
-import { gainOf, stepOf } from '../../sounds/light/lasting'
+import { useBareScreen } from '../../light/bareScreen'
+import { gainOf, stepOf } from '../../light/lasting'
 import { lightEnd, momentsAfter, NO_MOMENTS, type Playing } from './lightEnd'
 import type { LightTail } from './settings'
 

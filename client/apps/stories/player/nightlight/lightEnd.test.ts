@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { loadCatalogue, translate } from '../../../../core/text/catalogue'
-import { gainOf, stepOf } from '../../sounds/light/lasting'
+import { gainOf, stepOf } from '../../light/lasting'
 import { lightEnd, momentsAfter, NO_MOMENTS, type Playing, timeText } from './lightEnd'
 import type { LightTail } from './settings'
 

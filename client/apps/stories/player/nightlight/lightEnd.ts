@@ -2,7 +2,7 @@
 
 import { clockText } from '../../../../core/platform/duration'
 import { HOUR_MS, MINUTE_MS, SECOND_MS } from '../../../../core/platform/spans'
-import { fadeText, type LightEnd } from '../../sounds/light/lasting'
+import { fadeText, type LightEnd } from '../../light/lasting'
 import type { LightTail } from './settings'
 
 /** Without a tail the light still takes its time, so that nobody is left in the dark at once. */

@@ -2,7 +2,7 @@
 
 import { isNative } from '../../../../core/platform/app'
 import { savedChoice, savedStore, savedSwitch } from '../../../../core/platform/store'
-import { BRIGHTEST, DIMMEST, LIGHT_TONES, type LightTone, snapBrightness } from '../../sounds/light/look'
+import { BRIGHTEST, DIMMEST, LIGHT_TONES, type LightTone, snapBrightness } from '../../light/look'
 import { isAfterStoryNoiseOn } from '../engine/settings'
 
 export const LIGHT_MODES = ['screen', 'heroes', 'orb'] as const

@@ -2,7 +2,7 @@
 
 import type { TargetedPointerEvent, TargetedTouchEvent } from 'preact'
 import { useEffect, useRef } from 'preact/hooks'
-import { useLatest } from '../../../../kit/latest'
+import { useLatest } from '../../../kit/latest'
 import { BRIGHTEST, snapBrightness } from './look'
 
 /** Less is the trembling of a tap. */

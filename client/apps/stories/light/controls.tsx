@@ -1,7 +1,7 @@
 /** What a parent can set at every night light. */
 
-import { translate } from '../../../../core/text/catalogue'
-import { Slider } from '../../../../kit/Slider'
+import { translate } from '../../../core/text/catalogue'
+import { Slider } from '../../../kit/Slider'
 import { Choice } from './Choice'
 import { BRIGHTNESS, type LightTone } from './look'
 import styles from './panel.module.css'

@@ -1,9 +1,9 @@
 /** How a light that ends at its time fades before that, and what the parent is told about it. */
 
-import { formatDuration } from '../../../../core/platform/duration'
-import { MINUTE_MS, SECOND_MS } from '../../../../core/platform/spans'
-import { currentLang, translate } from '../../../../core/text/catalogue'
-import { fadeGain } from '../fade'
+import { formatDuration } from '../../../core/platform/duration'
+import { MINUTE_MS, SECOND_MS } from '../../../core/platform/spans'
+import { currentLang, translate } from '../../../core/text/catalogue'
+import { fadeGain } from './fade'
 
 export type LightEnd = { at: number; fadeMs: number }
 

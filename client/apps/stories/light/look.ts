@@ -1,4 +1,4 @@
-import { clamp } from '../../../../core/platform/numbers'
+import { clamp } from '../../../core/platform/numbers'
 
 /** No light at night has anything blue in it. */
 export const LIGHT_TONES = ['warm', 'red'] as const
