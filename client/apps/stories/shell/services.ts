@@ -26,7 +26,7 @@ export async function startServices() {
   startSending()
   followOtherPages()
   if (currentLang === 'ja' && !CSS.supports('word-break', 'auto-phrase'))
-    void quietly(async () => (await import('../look/phrases')).breakBetweenPhrases())
+    void quietly(async () => (await import('./phrases')).breakBetweenPhrases())
   void quietly(async () => (await import('../../../diary/connect')).followAccount(whenNoStoryIsOpen))
 }
 
