@@ -14,6 +14,7 @@ import { isLanguage, saveLanguage } from '../text/catalogue'
 import { openDiaryOf } from './diaryIdentity'
 import { type LoadedProfile, loadedProfile } from './loadedProfile'
 import { isMigrating, setShared } from './modes'
+import { clearBrokenMove } from './moveLock'
 import { refusal } from './refusal'
 import { getToken, setToken, showFamilyOf, signOutIdentity, takeOwnToken } from './token'
 
@@ -110,6 +111,7 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
         forget()
         return null
       }
+      await clearBrokenMove()
       if (isMigrating()) return readCachedMe()
       const token = getToken()
       try {

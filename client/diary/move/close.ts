@@ -1,5 +1,6 @@
 /** Takes the diary as it stands when nothing of it is on its way any more, and lets nobody write to it from then on. */
 
+import { loadedProfile } from '../../core/session/loadedProfile'
 import { setMigrating } from '../../core/session/modes'
 import { flushDurableState } from '../../core/storage/phoneState'
 import { isAnythingQueued, queueRevision } from '../../core/sync/occasions'
@@ -9,7 +10,7 @@ import { hasQueuedPhotos } from '../../core/sync/waitingPhotos'
 import { waitForDrain } from '../../core/sync/writes'
 import { translate } from '../../core/text/catalogue'
 import { runSerialized, writeCount } from '../backend/router'
-import { pullAll } from '../mirror/mirror'
+import { followProfile, pullAll } from '../mirror/mirror'
 import { type DiaryDump, dumpDiary } from './dump'
 
 const ATTEMPTS = 3
@@ -54,6 +55,9 @@ async function closeLocal(): Promise<DiaryDump | undefined> {
 /** The copy of the account's diary, with what other phones have written. */
 async function closeMirror(): Promise<DiaryDump | undefined> {
   const revision = queueRevision()
+  // Soon after a start there may be no copy yet.
+  const profile = loadedProfile.get()
+  if (profile) await followProfile(profile, async () => {})
   if (!(await pullAll())) throw new Error(translate('err.server'))
   setMigrating(true)
   // Another open page may have written until now.

@@ -1,7 +1,8 @@
 import { useEffect } from 'preact/hooks'
-import { quietly } from '../../../core/platform/jobs'
+import { quietly, singleFlight } from '../../../core/platform/jobs'
 import { watchNetwork } from '../../../core/request/hosts'
-import { isMoveUnfinished } from '../../../core/session/modes'
+import { loadedProfile } from '../../../core/session/loadedProfile'
+import { isLocalMode, isMoveUnfinished } from '../../../core/session/modes'
 import { useAuth } from '../../../core/session/profile'
 import { useLatest } from '../../../kit/latest'
 
@@ -11,22 +12,25 @@ const isCalm = async () => !(await (await import('../updates/busy')).isPageBusy(
 export function useUnfinishedMove(onMoved: () => Promise<unknown>) {
   const latest = useLatest({ auth: useAuth(), onMoved })
   useEffect(() => {
-    const goOn = () =>
+    const goOn = singleFlight(() =>
       quietly(async () => {
-        if (document.hidden || !isMoveUnfinished()) return
+        // An account's diary moves once it is known whose it is, and that nobody shares it.
+        const isKnown = isLocalMode() || loadedProfile.get() !== undefined
+        if (document.hidden || !isMoveUnfinished() || !isKnown) return
         const { finishMove } = await import('../../../diary/move/finish')
         if (!(await finishMove(isCalm))) return
         const { auth, onMoved } = latest.current
         auth.forgetMe()
         await quietly(() => auth.reload())
         await onMoved()
-      })
+      }),
+    )
     void goOn()
     document.addEventListener('visibilitychange', goOn)
-    const stop = watchNetwork(() => void goOn())
+    const stops = [watchNetwork(() => void goOn()), loadedProfile.on(() => void goOn())]
     return () => {
       document.removeEventListener('visibilitychange', goOn)
-      stop()
+      for (const stop of stops) stop()
     }
   }, [])
 }
