@@ -28,12 +28,8 @@ const MISSING = {
   'exact-sound': 'A decoded sound bends more where it begins and ends.',
   'sure-playback': 'A film or voice may stand still as it starts.',
 }
-/** What WebKit shows to be wrong in the app. */
-const TO_MEND = {
-  'late-fonts': 'WebKit fires no `loadingdone`: the app never hears of a font that comes late.',
-}
 export const tagsIn = (browser: 'chromium' | 'webkit') =>
-  Object.entries({ ...MISSING, ...TO_MEND }).map(([name, description]) => ({
+  Object.entries(MISSING).map(([name, description]) => ({
     name,
     description,
     skip: browser === 'webkit',

@@ -3,6 +3,7 @@ import { useLayoutEffect, useRef } from 'preact/hooks'
 import { classes } from './classes'
 import controls from './controls.module.css'
 import styles from './FitText.module.css'
+import { addLetterLine } from './letterLine'
 
 const STEP_PX = 0.5
 /** Widths are fractions; a hair's breadth is no overflow. */
@@ -32,14 +33,14 @@ export function FitText({ children, class: look, min = 9, fitKey = children }: F
     }
     const sizes = new ResizeObserver(refit)
     sizes.observe(element)
+    const letters = addLetterLine(element)
+    sizes.observe(letters)
     addEventListener('resize', refit)
-    // Until its own font is there, a text has another width.
-    document.fonts.addEventListener('loadingdone', refit)
     return () => {
       cancelAnimationFrame(frame)
       sizes.disconnect()
       removeEventListener('resize', refit)
-      document.fonts.removeEventListener('loadingdone', refit)
+      letters.remove()
     }
   }, [fitKey, min, look])
   return (

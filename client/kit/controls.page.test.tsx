@@ -104,9 +104,7 @@ test('a long word grows smaller until it fits, but stays legible', async () => {
   expect(size()).toBe(12)
 })
 
-test('a word that had to shrink grows again when its own, narrower font arrives', {
-  tags: 'late-fonts',
-}, async () => {
+test('a word that had to shrink grows again when its own, narrower font arrives', async () => {
   render(
     <div style={{ display: 'grid', width: '100px', font: '20px/1 Late, monospace' }}>
       <FitText>hippopotamus</FitText>

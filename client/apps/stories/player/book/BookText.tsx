@@ -24,7 +24,6 @@ type BookTextProps = {
   /** The paragraph over which it is told that a name can be tapped. */
   hinted?: number
   flow: RefObject<HTMLDivElement | null>
-  letters: RefObject<HTMLSpanElement | null>
 }
 
 const NO_SOUNDS: never[] = []
@@ -37,7 +36,6 @@ export function BookText(inputs: BookTextProps) {
   const shown = pages[page]
   const words = useMemo(() => bySegment('w', story.words), [story.words])
   const sounds = useMemo(() => bySegment('s', story.sounds), [story.sounds])
-  const letters = useMemo(() => lettersOf(story.segments), [story.segments])
   const sceneStarts = useMemo(() => new Set(story.scenes?.map((scene) => scene.at)), [story.scenes])
 
   const inkOf = (segment: Segment, index: number): InkState | undefined => {
@@ -57,9 +55,6 @@ export function BookText(inputs: BookTextProps) {
       data-rest={playing ? undefined : ''}
       style={{ height: `${drawn.height}px` }}
     >
-      <span ref={inputs.letters} class={styles.letters} aria-hidden="true">
-        {letters}
-      </span>
       <div ref={inputs.flow} style={{ transform: `translateY(${-drawn.top}px)` }}>
         {story.segments.slice(drawn.from, drawn.to).map((segment, place) => {
           const index = drawn.from + place
@@ -96,9 +91,6 @@ export function BookText(inputs: BookTextProps) {
 /** Only the segments that the voice or a turn concerns are drawn again. */
 const LazySegment = (inputs: BookSegmentProps) =>
   useMemo(() => <BookSegment {...inputs} />, Object.values(inputs))
-
-const lettersOf = (segments: readonly Segment[]) =>
-  [...new Set(segments.map(({ text }) => text).join(''))].join('')
 
 type Keyed<Entry> = Entry & { key: string }
 

@@ -43,13 +43,12 @@ export function BookView(inputs: BookProps) {
 
   const sheet = useRef<HTMLDivElement>(null)
   const flow = useRef<HTMLDivElement>(null)
-  const letters = useRef<HTMLSpanElement>(null)
   const pictures = useRef<HTMLDivElement>(null)
 
   const firstHint = useFirstHint(s, inputs.own)
   const hinted = kid.isOn ? undefined : firstHint
   const look = [hasBigLetters, kid.isOn, marks, hinted]
-  const place = usePlace(inputs, { sheet, flow, letters, isTextOnly, look }, kid.isOn)
+  const place = usePlace(inputs, { sheet, flow, isTextOnly, look }, kid.isOn)
   const { pages, page, isCover, isEnd, isAlong } = place
   const scene = pages[page]?.scene ?? -1
   const turning = { page, pageCount: pages.length, scene, isRtl, turn: place.turn, sheet, pictures }
@@ -144,7 +143,6 @@ export function BookView(inputs: BookProps) {
                 tools={tools}
                 hinted={hinted}
                 flow={flow}
-                letters={letters}
               />
             </div>
           </main>

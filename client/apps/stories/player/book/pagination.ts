@@ -2,6 +2,7 @@ import type { RefObject } from 'preact'
 import { useEffect, useLayoutEffect, useMemo, useReducer, useRef, useState } from 'preact/hooks'
 import type { Story } from '../../../../../shared/stories/records'
 import { useRedraw } from '../../../../core/platform/store'
+import { addLetterLine } from '../../../../kit/letterLine'
 import {
   type BookPage,
   fallbackSpans,
@@ -22,8 +23,6 @@ export type TextLayout = {
   /** As large as a page. */
   sheet: RefObject<HTMLElement | null>
   flow: RefObject<HTMLElement | null>
-  /** Each letter of the story: it gets another width with any other size or font. */
-  letters: RefObject<HTMLElement | null>
   /** Scenes follow each other on the same page. */
   isTextOnly: boolean
   /** All else that the lines depend on. */
@@ -59,7 +58,7 @@ type Measured = { layout: object; from: number; spans: SegmentSpan[] }
  */
 export function usePagination(story: Story, text: TextLayout, isOpen: boolean, anchor: Anchor): Pagination {
   const { segments, scenes = NO_SCENES } = story
-  const { sheet, flow, letters, isTextOnly } = text
+  const { sheet, flow, isTextOnly } = text
   const count = segments.length
   const [changes, remeasure] = useReducer((times: number, _: undefined) => times + 1, 0)
   // A new record for every layout of the lines: what was measured holds only for its own.
@@ -117,22 +116,25 @@ export function usePagination(story: Story, text: TextLayout, isOpen: boolean, a
 
   const size = useRef('')
   useLayoutEffect(() => {
-    const [page, line] = [sheet.current, letters.current]
-    if (!isOpen || !page || !line) return
+    const [page, lines] = [sheet.current, flow.current?.parentElement]
+    if (!isOpen || !page || !lines) return
+    const letters = addLetterLine(lines, segments.map((segment) => segment.text).join(''))
     const follow = () => {
-      const now = `${page.clientWidth} ${page.clientHeight} ${line.offsetWidth}`
+      const now = `${page.clientWidth} ${page.clientHeight} ${letters.offsetWidth}`
       if (now === size.current) return
       if (size.current) remeasure(undefined)
       size.current = now
     }
     // The screen may have been turned while the cover was shown.
     follow()
-    // A font that comes late is told of by its letters: Safari has no event for it.
     const sizes = new ResizeObserver(follow)
     sizes.observe(page)
-    sizes.observe(line)
-    return () => sizes.disconnect()
-  }, [isOpen])
+    sizes.observe(letters)
+    return () => {
+      sizes.disconnect()
+      letters.remove()
+    }
+  }, [isOpen, segments])
 
   const drawn = { from, to, ...placeOf(spans, pages, page, from) }
   return { spans, pages, page, isMeasured: known !== undefined, drawn, near: aroundPage }

@@ -5,6 +5,7 @@ import { clamp } from '../../../../core/platform/numbers'
 import { useStore } from '../../../../core/platform/store'
 import { translate } from '../../../../core/text/catalogue'
 import { classes } from '../../../../kit/classes'
+import { addLetterLine } from '../../../../kit/letterLine'
 import styles from './Caption.module.css'
 import type { Flow } from './flow'
 import type { PlayProps } from './props'
@@ -105,11 +106,12 @@ function useNarrowest(box: RefObject<HTMLElement | null>, text: string, isFolded
     }
     const sizes = new ResizeObserver(narrow)
     sizes.observe(room)
-    document.fonts.addEventListener('loadingdone', narrow)
+    const letters = addLetterLine(caption)
+    sizes.observe(letters)
     narrow()
     return () => {
       sizes.disconnect()
-      document.fonts.removeEventListener('loadingdone', narrow)
+      letters.remove()
     }
   }, [text, isFolded])
 }
