@@ -12,6 +12,6 @@ export function roleLabel({ role }: Pick<Member, 'role'>): string {
 /** What stands under a member's name: the role, unless it is the name, and the age. */
 export function memberLine(member: Member): string {
   const role = member.role && roleLabel(member) !== heroLabel(member) ? roleLabel(member) : ''
-  const line = [role, member.born ? kidAgeText(member.born) : ''].filter(Boolean).join(' · ')
+  const line = [role, member.born ? kidAgeText(member.born) : ''].filter(Boolean).join('\u00a0· ')
   return line || (member.kind === 'place' ? translate('st.card.place') : '')
 }
