@@ -53,7 +53,8 @@ beforeEach(async () => {
   person.connect(voice)
   person.start()
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => {
-    const microphone = room.createMediaStreamDestination()
+    // As a phone hears. Of two channels, WebKit on Linux may delay one, and together they are then nearly silent.
+    const microphone = new MediaStreamAudioDestinationNode(room, { channelCount: 1 })
     voice.connect(microphone)
     opened.push(microphone.stream)
     return microphone.stream
