@@ -4,8 +4,12 @@ import { useEffect, useMemo, useRef, useState } from 'preact/hooks'
 const FIRST = 8
 /** Few enough that a slow phone draws them between two frames of a scroll. */
 const BATCH = 4
+/** Whoever has come to the end waits for more: all at once, since Safari paints the whole view anew each time. */
+const LARGE_BATCH = 16
 /** How far ahead of the reader the list is drawn. */
 const AHEAD_PX = 1_600
+/** Below the list there may be room for a phone's own bar. */
+const REACHED_PX = 100
 
 type LongListProps<Item> = {
   class?: string
@@ -32,7 +36,10 @@ export function LongList<Item>({ items, draw, about = '', place, ...rest }: Long
     if (count === items.length || !end.current) return
     const near = new IntersectionObserver(
       ([entry]) => {
-        if (entry?.isIntersecting) setState({ about, count: count + BATCH })
+        if (!entry?.isIntersecting) return
+        const view = (entry.rootBounds?.bottom ?? 0) - AHEAD_PX
+        const isReached = entry.boundingClientRect.top < view + REACHED_PX
+        setState({ about, count: count + (isReached ? LARGE_BATCH : BATCH) })
       },
       { root: scrollerOf(end.current), rootMargin: `${AHEAD_PX}px` },
     )
