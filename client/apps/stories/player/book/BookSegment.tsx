@@ -17,6 +17,8 @@ export type SegmentTools = {
   cast: Story['cast']
   /** Each segment can be said by itself. */
   canSay: boolean
+  /** There is room for the button that says it, which may still come. */
+  hasSayRoom: boolean
   isReady: boolean
   /** The roles that can get a voice, with the voice they have. */
   voiceOfRole: Readonly<Record<string, string>>
@@ -75,7 +77,7 @@ export function BookSegment(inputs: BookSegmentProps) {
       <div
         class={classes(
           styles.segment,
-          hasSay && styles.withSay,
+          tools.hasSayRoom && !isOnlySounds && styles.withSay,
           inputs.isNear && styles.near,
           isVoiced && styles.voiced,
           sounds.length > 0 && styles.withSounds,

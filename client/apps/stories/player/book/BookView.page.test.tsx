@@ -125,6 +125,18 @@ test('the words stay in view when the letters grow or the phone is turned', asyn
   document.documentElement.style.removeProperty('--ts')
 })
 
+test('the lines stay where they are when the voice has been made', async () => {
+  book = await openBook({ autoStart: true, status: 'queued', marks: false, ready: false })
+  const lay = () => {
+    const lines = document.querySelector('[data-segment]:not([inert]) p')
+    return [lines?.getBoundingClientRect().toJSON(), lines?.closest('main')?.clientHeight, book.folio()]
+  }
+  const before = lay()
+  await book.change({ status: 'ready', marks: true, ready: true })
+  expect(book.has('st.book.say')).toBe(true)
+  expect(lay()).toEqual(before)
+})
+
 test('a font that comes late moves the pages that are not in view as well', async () => {
   const hushes = Array.from({ length: 60 }, () => ({ text: 'Hush.' }))
   const s = { ...STORY, scenes: [], segments: [...hushes, ...STORY.segments, ...STORY.segments] }

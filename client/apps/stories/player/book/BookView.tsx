@@ -47,7 +47,9 @@ export function BookView(inputs: BookProps) {
 
   const firstHint = useFirstHint(s, inputs.own)
   const hinted = kid.isOn ? undefined : firstHint
-  const look = [hasBigLetters, kid.isOn, marks, hinted]
+  // A voice that is still being made must not move the lines when it comes.
+  const hasSayRoom = !kid.isOn && (marks || inputs.status === 'queued')
+  const look = [hasBigLetters, kid.isOn, hasSayRoom, hinted]
   const place = usePlace(inputs, { sheet, flow, isTextOnly, look }, kid.isOn)
   const { pages, page, isCover, isEnd, isAlong } = place
   const scene = pages[page]?.scene ?? -1
@@ -57,7 +59,7 @@ export function BookView(inputs: BookProps) {
 
   const listening = useListening(inputs, place)
   const sheets = useOpenSheet(BookSheets.load)
-  const tools = useSegmentTools(inputs, kid.isOn, (role) => sheets.open({ role }))
+  const tools = useSegmentTools(inputs, kid.isOn, hasSayRoom, (role) => sheets.open({ role }))
   useBookReports(inputs, place, kid.isOn)
   useEffect(() => {
     funnelDaily('st-book-open')

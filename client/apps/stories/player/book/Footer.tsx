@@ -54,7 +54,7 @@ export function Footer({ inputs, place, isKid, isTextOnly, scrubber, onListen, o
   const isSlowSaid = useSlowLine(inputs) && !isKid && !noMenu
   return (
     <footer class={styles.footer}>
-      <StatusLines inputs={inputs} isKid={isKid} hasNoPictures={isTextOnly} />
+      <StatusLines inputs={inputs} isKid={isKid} isUnderText hasNoPictures={isTextOnly} />
       <div class={styles.way}>
         <div dir={textDir} inert={isSlowSaid}>
           <PageScrubber {...scrubber} disabled={isKid} showDot={!isAlong} />

@@ -1,34 +1,38 @@
 /** What there is to say about the narration, in a few quiet lines. */
 
-import { formatDuration } from '../../../../core/platform/duration'
-import { MINUTE_MS } from '../../../../core/platform/spans'
-import { currentLang, translate } from '../../../../core/text/catalogue'
-import { StopIcon } from '../../../../kit/icons'
-import { NotesIcon } from '../../../../kit/moreIcons'
-import { useTicker } from '../../../../kit/ticker'
+import { useLayoutEffect, useRef } from 'preact/hooks'
+import { translate } from '../../../../core/text/catalogue'
+import { lazyPart } from '../../../../kit/lazyPart'
 import type { BookProps } from './props'
 import styles from './StatusLines.module.css'
 
-const NOISE_TICK_MS = 20_000
+/** Comes with the end screen, where the noise begins. */
+const NoiseLine = lazyPart(() => import('./NoiseLine').then((module) => module.NoiseLine))
 
 export type Status = Pick<BookProps, 's' | 'status' | 'note' | 'noise' | 'onRetry' | 'onHush'>
 
 type StatusProps = {
   inputs: Status
   isKid: boolean
+  isUnderText?: boolean
   /** The page shows no pictures, so nobody waits for them. */
   hasNoPictures: boolean
 }
 
-export function StatusLines({ inputs, isKid, hasNoPictures }: StatusProps) {
+export function StatusLines({ inputs, isKid, isUnderText, hasNoPictures }: StatusProps) {
   const { s, status = null, note, noise, onRetry, onHush } = inputs
+  const lines = useRef<HTMLDivElement>(null)
+  // A line that goes leaves its room empty: the text over it would be cut into other pages while it is read.
+  useLayoutEffect(() => {
+    if (isUnderText && lines.current) lines.current.style.minHeight = `${lines.current.offsetHeight}px`
+  }, [s.drawing, status, note])
   const retry = onRetry && (
     <button type="button" class={styles.retry} onClick={() => onRetry()}>
       {translate('stock.retry')}
     </button>
   )
   return (
-    <div class={styles.lines}>
+    <div ref={lines} class={styles.lines}>
       {s.drawing && !hasNoPictures && <p>{translate('st.book.drawing')}</p>}
       {status === 'queued' && <p>{translate('st.make.voice')}</p>}
       {status === 'failed' && (
@@ -46,36 +50,5 @@ export function StatusLines({ inputs, isKid, hasNoPictures }: StatusProps) {
       )}
       {noise && onHush && !isKid && <NoiseLine until={noise} form="status" onHush={onHush} />}
     </div>
-  )
-}
-
-type NoiseLineProps = { until: number; form: 'status' | 'button'; onHush: () => void }
-
-/** The white noise after the story, and how long it still goes on. */
-export function NoiseLine({ until, form, onHush }: NoiseLineProps) {
-  useTicker(NOISE_TICK_MS)
-  const left = until - Date.now()
-  if (left <= 0) return null
-  const time = formatDuration(Math.ceil(left / MINUTE_MS) * MINUTE_MS, currentLang)
-  const white = translate('snd.white')
-  const text = `${white} · ${translate('snd.left', { t: time })}`
-  const stop = translate('snd.stop', { name: white })
-  if (form === 'button') {
-    return (
-      <button type="button" class={styles.noiseButton} aria-label={stop} onClick={() => onHush()}>
-        <span>{text}</span>
-        <StopIcon />
-        {translate('snd.stopBtn')}
-      </button>
-    )
-  }
-  return (
-    <p class={styles.noise}>
-      <NotesIcon class={styles.pulse} />
-      {text}
-      <button type="button" class={styles.retry} aria-label={stop} onClick={() => onHush()}>
-        {translate('snd.stopBtn')}
-      </button>
-    </p>
   )
 }

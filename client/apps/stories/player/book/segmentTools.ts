@@ -16,7 +16,12 @@ type Said = Pick<
 >
 
 /** What the paragraphs need of the reader; the same record until something in it changes for all of them. */
-export function useSegmentTools(inputs: Said, isKid: boolean, onRole: (role: string) => void): SegmentTools {
+export function useSegmentTools(
+  inputs: Said,
+  isKid: boolean,
+  hasSayRoom: boolean,
+  onRole: (role: string) => void,
+): SegmentTools {
   const latest = useLatest({ inputs, onRole })
   const [sounds] = useState(() => createBookSounds((key) => latest.current.inputs.local?.[key]))
   useEffect(() => sounds.close, [])
@@ -28,6 +33,7 @@ export function useSegmentTools(inputs: Said, isKid: boolean, onRole: (role: str
     () => ({
       cast: s.cast,
       canSay: marks && !isKid,
+      hasSayRoom,
       isReady: ready,
       voiceOfRole: JSON.parse(voices),
       sounds,
@@ -42,7 +48,7 @@ export function useSegmentTools(inputs: Said, isKid: boolean, onRole: (role: str
       },
       onRole: (role) => latest.current.onRole(role),
     }),
-    [s.cast, marks, isKid, ready, voices],
+    [s.cast, marks, isKid, hasSayRoom, ready, voices],
   )
 }
 
