@@ -15,14 +15,20 @@ import { piecesOf } from '../media/fetchFile'
 const CACHED_NAME_BYTES = 255
 const EXTENSION_MAX = 16
 
-/** Hands a file of a message to the family: through the share sheet, or as a download. */
-export async function openChatFile({ id, name }: ChatFile): Promise<void> {
+/**
+ * Hands a file of a message to the family: through the share sheet, or as a download. To nobody once the signal is
+ * aborted: the chat was left while the file was on its way.
+ */
+export async function openChatFile({ id, name }: ChatFile, signal: AbortSignal): Promise<void> {
   const path = `/messages/files/${id}`
-  if (!isNative()) return download(await photoUrl(id, path), name)
+  if (!isNative()) {
+    const url = await photoUrl(id, path)
+    return signal.aborted ? undefined : download(url, name)
+  }
   const answer = await fetchRetry(apiUrl(path), signedAs(chatToken()))
   if (!answer.ok || !answer.body) throw new ApiError(answer.status, translate('err.loadFailed'))
   const file = await fileFromChunks(piecesOf(answer), cachedName(name), 'application/octet-stream')
-  await file.share()
+  if (!signal.aborted) await file.share()
 }
 
 function download(url: string, name: string) {

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { ChatFile, FeedbackMessage } from '../../../../shared/chat/records'
 import { quietly } from '../../../core/platform/jobs'
+import { useShowing } from '../../../core/platform/showing'
 import { ApiError } from '../../../core/request/errors'
 import { useAuth } from '../../../core/session/profile'
 import { startPush } from '../../../core/session/push'
@@ -21,6 +22,7 @@ import {
 /** The open chat: its thread, the message that is being written, and what went wrong last. */
 export function useChat(onPosted: () => void) {
   const auth = useAuth()
+  const showing = useShowing()
   const [underWay] = useState(sendingNow)
   const [draft] = useState(() => underWay?.draft ?? newDraft())
   /** None while it loads, or when that failed. */
@@ -111,7 +113,7 @@ export function useChat(onPosted: () => void) {
     },
     async openFile(file: ChatFile) {
       try {
-        await openChatFile(file)
+        await openChatFile(file, showing)
       } catch {
         setError(translate('err.loadFailed'))
       }

@@ -2,6 +2,7 @@ import { useState } from 'preact/hooks'
 import type { CastMember } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
 import { copyText } from '../../../core/platform/native/clipboard'
+import { useShowing } from '../../../core/platform/showing'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { shareText } from '../../../core/storage/files'
 import { translate } from '../../../core/text/catalogue'
@@ -26,6 +27,7 @@ export function AskLink({ hero, onAsked }: AskLinkProps) {
   const [message, setMessage] = useState('')
   const [isBusy, setBusy] = useState(false)
   useFocusKept(isBusy)
+  const showing = useShowing(hero.id)
 
   async function makeLink() {
     await ensureDeviceAccount()
@@ -42,7 +44,7 @@ export function AskLink({ hero, onAsked }: AskLinkProps) {
     try {
       const url = link ?? (await makeLink())
       // A browser lets a page share only soon after a tap; the link stands there all the same.
-      await quietly(() => shareText(translate('st.ask.text', { url })))
+      if (!showing.aborted) await quietly(() => shareText(translate('st.ask.text', { url })))
     } catch (error) {
       setMessage(storyErrorText(error))
     }
