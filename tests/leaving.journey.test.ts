@@ -1,5 +1,6 @@
 import type { Page } from 'playwright'
 import { afterAll, type ExpectStatic, it } from 'vitest'
+import { quietly } from '../client/core/platform/jobs'
 import { KNOWN_FAMILY } from '../scripts/phone.mjs'
 import type { Fault } from '../service/faults'
 import { closeBrowser, openApp } from './app'
@@ -10,6 +11,8 @@ afterAll(closeBrowser)
 const HERO = 'Mirabella'
 const EMAIL = 'mirabella@example.com'
 const LONGEST_MS = 15_000
+/** Longer than a phone looks for the accounts that it had. */
+const SEARCHED_MS = 15_000
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -241,8 +244,14 @@ it.concurrent('finds an account again that only this phone could open', async ({
   await expect
     .poll(() => askPhone(page, 'LocalNotifications', 'getPending'))
     .toMatchObject({ notifications: [{ id: 73001 }] })
-  await page.reload()
-  await page.getByRole('button', { name: `${HERO} · 1 story` }).click()
+  const account = page.getByRole('button', { name: `${HERO} · 1 story` })
+  // A phone that is busy gives up the search, and looks again at its next start.
+  const isFound = async () => {
+    await page.reload()
+    return quietly(() => account.waitFor({ timeout: SEARCHED_MS }).then(() => true))
+  }
+  await expect.poll(isFound).toBe(true)
+  await account.click()
   await button(page, 'Shelf').click()
   await page.getByText(HERO).first().waitFor()
   // Signed out, nobody could look up the story that was read last.
