@@ -6,6 +6,7 @@ import { OWN_SOUND_LIMITS } from './ids'
 import { decodeMono44k } from './loop/decode'
 import { makeSoundLoop, SAMPLE_RATE } from './loop/makeLoop'
 import { encodeWav16 } from './loop/wav'
+import { stopSound } from './playback'
 
 /** The end of a recording is laid over its beginning. */
 const LONGEST_TAKE_MS = OWN_SOUND_LIMITS.maxMs + 1_500
@@ -55,6 +56,8 @@ export function useOwnSound() {
       const signal = visit.current?.signal
       if (!signal || state.isBusy) return
       setState({ isBusy: true })
+      // The microphone would hear it, too.
+      stopSound()
       try {
         const recording = await recordVoice(signal, ({ audio }) => void make(audio), LONGEST_TAKE_MS)
         setState({ recording })
