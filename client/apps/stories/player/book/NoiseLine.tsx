@@ -4,7 +4,8 @@ import { currentLang, translate } from '../../../../core/text/catalogue'
 import { StopIcon } from '../../../../kit/icons'
 import { NotesIcon } from '../../../../kit/moreIcons'
 import { useTicker } from '../../../../kit/ticker'
-import styles from './StatusLines.module.css'
+import styles from './NoiseLine.module.css'
+import lines from './StatusLines.module.css'
 
 const NOISE_TICK_MS = 20_000
 
@@ -32,7 +33,7 @@ export function NoiseLine({ until, form, onHush }: NoiseLineProps) {
     <p class={styles.noise}>
       <NotesIcon class={styles.pulse} />
       {text}
-      <button type="button" class={styles.retry} aria-label={stop} onClick={() => onHush()}>
+      <button type="button" class={lines.retry} aria-label={stop} onClick={() => onHush()}>
         {translate('snd.stopBtn')}
       </button>
     </p>
