@@ -141,6 +141,8 @@ it('hears one line when two fingers touch two places at once', async () => {
   const { page } = app
   await openToy(page, app.url)
   await page.getByText('Where is he?').waitFor()
+  // For a moment a scene takes no touches.
+  await place(page, 0).click({ trial: true })
   const touches = await Promise.all([0, 1].map((index) => middleOf(page, index)))
   const fingers = await app.context.newCDPSession(page)
   await fingers.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: touches })
