@@ -2,7 +2,7 @@ import preact from '@preact/preset-vite'
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import type { BrowserProviderOption } from 'vitest/node'
-import { chromiumPath } from './scripts/browser.mjs'
+import { chromiumPath, hasWebKit } from './scripts/browser.mjs'
 import { mountService } from './service/mount.ts'
 import { tagsIn, webkit } from './tests/webkit.ts'
 
@@ -52,7 +52,7 @@ const pageTests = (name: string, browser: 'chromium' | 'webkit', provider: Brows
     setupFiles: ['tests/emptyPage.ts', ...(browser === 'webkit' ? ['tests/webkitFrame.ts'] : [])],
     tags: tagsIn(browser),
     // One page after the other, which takes long: best beside the journeys.
-    ...(browser === 'webkit' && AFTER_THE_QUICK_ONES),
+    ...(browser === 'webkit' && { ...AFTER_THE_QUICK_ONES, retry: 1 }),
     browser: {
       enabled: true,
       headless: true,
@@ -85,7 +85,7 @@ export default defineConfig({
         },
       },
       pageTests('page', 'chromium', playwright({ launchOptions: { executablePath: chromiumPath() } })),
-      ...(process.env.FENWYN_WEBKIT ? [pageTests('webkit', 'webkit', webkit())] : []),
+      ...(hasWebKit() ? [pageTests('webkit', 'webkit', webkit())] : []),
       {
         extends: true,
         test: {

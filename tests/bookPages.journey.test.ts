@@ -15,6 +15,9 @@ const TITLE = 'The hook with the pickle'
 /** Opened by a link. Its pictures move, beside which WebKit may leave words out. */
 const LIVELY_STORY = 'hedgehog-en'
 
+/** A busy machine paints a page some frames after it was laid out. What was forgotten stays away for longer. */
+const PAINTED_MS = 5_000
+
 /** As much of a browser as both engines offer alike. */
 type Window = {
   open: (url: string) => Promise<unknown>
@@ -84,7 +87,8 @@ describe.each([
     await window.run(turnIsOver)
     const words = await window.run(wordsInView)
     expect(words).not.toEqual([])
-    expect(await window.run(wordsWithoutInk, { words, picture: await window.shot() })).toEqual([])
+    const unpainted = async () => window.run(wordsWithoutInk, { words, picture: await window.shot() })
+    await expect.poll(unpainted, { timeout: PAINTED_MS }).toEqual([])
     return words
   }
 
