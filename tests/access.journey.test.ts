@@ -1,14 +1,10 @@
-import { readFileSync } from 'node:fs'
-import { fileURLToPath } from 'node:url'
 import type { Page } from 'playwright'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, it } from 'vitest'
 import { PHONE } from '../scripts/phone.mjs'
 import { FIRST_SCREENS, SCREENS } from '../scripts/screens.mjs'
 import { visitBuiltApp } from '../scripts/visit.mjs'
-import { visitControls, visitSounds } from '../scripts/visitControls.mjs'
 import { visitScreens } from '../scripts/visitScreens.mjs'
-
-const AXE = readFileSync(fileURLToPath(import.meta.resolve('axe-core/axe.min.js')), 'utf8')
+import { faultsOf } from './faults'
 
 let app: Awaited<ReturnType<typeof visitBuiltApp>>
 let screens: Awaited<ReturnType<typeof visitScreens>>
@@ -30,73 +26,8 @@ it.concurrent.for(Object.keys({ ...FIRST_SCREENS, ...SCREENS }))(
   },
 )
 
-it('every control can be read and pressed, in large letters and right to left as well', async () => {
-  const faults: string[] = []
-  const see = async (page: Page, look: string) => {
-    for (const fault of await faultsOf(page)) faults.push(`${look}, ${fault}`)
-  }
-  await visitControls(see)
-  await visitSounds(see)
-  expect(faults).toEqual([])
-})
-
 /** The voice turns the pages, and is further on when the machine is busy. */
 async function restAtStart(page: Page) {
   await page.getByRole('button', { name: 'Pause', exact: true }).click()
   await page.getByRole('slider', { name: 'Pages' }).press('Home')
-}
-
-async function faultsOf(page: Page): Promise<string[]> {
-  await page.evaluate(AXE)
-  const day = await page.evaluate(seriousFaults, 'light')
-  const night = await page.evaluate(seriousFaults, 'dark')
-  return [...day, ...night, ...(await page.evaluate(smallTargets))]
-}
-
-/** Runs in the page. */
-async function seriousFaults(theme: string): Promise<string[]> {
-  const { axe } = window as unknown as { axe: typeof import('axe-core') }
-  document.documentElement.dataset.theme = theme
-  await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))
-  // What goes round and round, or follows a scroll, never ends.
-  const ending = document
-    .getAnimations()
-    .filter(
-      ({ playState, timeline, effect }) =>
-        playState === 'running' &&
-        timeline === document.timeline &&
-        Number.isFinite(effect?.getComputedTiming().endTime),
-    )
-  await Promise.allSettled(ending.map(({ finished }) => finished))
-  // Words that the voice has not reached are pale on purpose, and a short month is read out in full.
-  const { violations } = await axe.run(
-    { exclude: ['[data-segment]'] },
-    { resultTypes: ['violations'], rules: { 'label-content-name-mismatch': { enabled: false } } },
-  )
-  return violations
-    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-    .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${theme}: ${id} ${html.slice(0, 150)}`))
-}
-
-/** Runs in the page: what can be pressed must answer a finger 22 px to each side of its middle. */
-function smallTargets(): string[] {
-  const REACH_PX = 21.5
-  const small: string[] = []
-  for (const target of document.querySelectorAll<HTMLElement>('button:enabled, a[href], input, textarea')) {
-    if (target.closest('[inert]') || !target.checkVisibility({ visibilityProperty: true })) continue
-    // A choice that only a screen reader sees is pressed by its label.
-    const pressed = (target.offsetWidth <= 1 && target.closest('label')) || target
-    pressed.scrollIntoView({ block: 'center', inline: 'center', behavior: 'instant' })
-    const { left, top, width, height } = pressed.getBoundingClientRect()
-    const answers = (dx: number, dy: number) => {
-      const hit = document.elementFromPoint(left + width / 2 + dx, top + height / 2 + dy)
-      return target.contains(hit) || hit?.closest('label, [data-noswipe]')?.contains(target)
-    }
-    if (answers(-REACH_PX, 0) && answers(REACH_PX, 0) && answers(0, -REACH_PX) && answers(0, REACH_PX))
-      continue
-    small.push(
-      `too small: ${target.ariaLabel ?? target.textContent} ${Math.round(width)}×${Math.round(height)}`,
-    )
-  }
-  return small
 }
