@@ -18,6 +18,9 @@ type Press = (...names: (string | RegExp)[]) => Promise<void>
 /** What a parent begins, and leaves before it has been answered. */
 const BEGUN: Record<string, (press: Press, page: Page) => Promise<void>> = {
   settings: (press) => press('Settings'),
+  news: (press) => press('Settings', /^What’s new/),
+  'a search': (press) => press('Stories', 'Search'),
+  'a world': (press) => press('Stories', /Boom, said the tail/, /Fern Valley/),
   'a message': async (press, page) => {
     await press('Settings', 'Write to the developers')
     await page.getByLabel('Your message').fill('Good evening')
