@@ -21,7 +21,7 @@ const de: Texts<'one' | 'other'> = {
   'age.mo.other': '{n} Monate',
   'age.y.one': '{n} Jahr',
   'age.y.other': '{n} Jahre',
-  'age.ym': '{y} J. {mos}',
+  'age.ym': '{years} und {mos}',
   'ai.tableFull': 'Tabelle im Vollbild',
   'ask.later': 'Später',
   'bug.attach': 'Anhängen',

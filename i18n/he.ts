@@ -238,7 +238,7 @@ const he: Texts<'one' | 'two' | 'other'> = {
   'set.deleteForever': 'מחיקה לתמיד',
   'set.email': 'המייל לכניסה',
   'set.g.data': 'נתונים',
-  'set.keep': 'ביטול',
+  'set.keep': 'להשאיר',
   'set.language': 'שפה',
   'set.logoutPending': 'עוד לא הכול נשלח. נסו שוב כשיהיה חיבור',
   'set.privacy': 'פרטיות',

@@ -796,7 +796,7 @@ const hu: Texts<'one' | 'other'> = {
   'st.remind.denied': 'Engedélyezd az értesítéseket a telefon beállításaiban',
   'st.remind.denied.onTablet': 'Engedélyezd az értesítéseket a táblagép beállításaiban',
   'st.remind.hint': 'Emlékeztetünk, hogy lefekvés előtt olvassatok',
-  'st.remind.label': 'Alvásemlékeztető',
+  'st.remind.label': 'Esti emlékeztető',
   'st.remind.title': 'Itt a mese ideje',
   'st.restore.back': 'Visszaállítás',
   'st.restore.body': 'Ezen a telefonon már volt fiók. Utolsó látogatás: {when}.',

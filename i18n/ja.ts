@@ -853,7 +853,7 @@ const ja: Texts<'other'> = {
   'st.share.later': 'あとで',
   'st.share.linkHint': 'ブラウザですぐに開けます。アプリは不要です',
   'st.share.makeVideo': '動画を作る',
-  'st.share.makingVideo': '動画を作成中… {n} %',
+  'st.share.makingVideo': '動画を作成中… {n}%',
   'st.share.noAudio': '先に声をつけると、動画も作れます',
   'st.share.otherGo': '開く',
   'st.share.otherTitle': '別の動画を作成中です',

@@ -875,7 +875,7 @@ const nl: Texts<'one' | 'other'> = {
   'st.share.linkHint': 'Opent gewoon in de browser, een app is niet nodig',
   'st.share.makeVideo': 'Video maken',
   'st.share.makingVideo': 'Video maken… {n}%',
-  'st.share.noAudio': 'Geef het verhaal eerst een stem, dan kan er ook een video van komen',
+  'st.share.noAudio': 'Geef het verhaal eerst een stem, dan kan het ook een video worden',
   'st.share.otherGo': 'Openen',
   'st.share.otherTitle': 'Er wordt al een andere video gemaakt',
   'st.share.queuePos': 'In de rij · nr. {n}',

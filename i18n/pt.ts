@@ -564,7 +564,7 @@ const pt: Texts<'one' | 'many' | 'other'> = {
   'st.guard.misc': 'Disso não sai uma história infantil. Escolha outra ideia',
   'st.guard.scary': 'Isso dá medo demais na hora de dormir. Tente algo mais calmo',
   'st.guard.violence': 'Há muita violência aqui. Que tal os personagens resolverem tudo sem briga?',
-  'st.hist.all': 'Tudo',
+  'st.hist.all': 'Todas',
   'st.hist.done': 'Lida',
   'st.hist.empty': 'Ainda não há nada aqui. Abra qualquer história, e ela aparece',
   'st.hist.page': 'Página {n} de {total}',

@@ -858,7 +858,7 @@ const sv: Texts<'one' | 'other'> = {
   'st.share.download': 'Ladda ner',
   'st.share.endCta': 'Hitta på en egen saga',
   'st.share.endText': 'Hitta på en saga om ditt barn, med din egen röst och med bilder',
-  'st.share.endTitle': 'Den här sagan är påhittad i Fenwyn',
+  'st.share.endTitle': 'Den här sagan kom till i Fenwyn',
   'st.share.etaFull': 'Tar 1–2 min · du kan släcka skärmen',
   'st.share.etaMinSec': '~ {m} min {s} s',
   'st.share.etaSec': '~ {s} s',

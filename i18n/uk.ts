@@ -27,7 +27,7 @@ const uk: Texts<'one' | 'few' | 'many' | 'other'> = {
   'age.y.few': '{n} роки',
   'age.y.many': '{n} років',
   'age.y.other': '{n} року',
-  'age.ym': '{y} р. {mos}',
+  'age.ym': '{years} {mos}',
   'ai.tableFull': 'Таблиця на весь екран',
   'ask.later': 'Пізніше',
   'bug.attach': 'Прикріпити',

@@ -778,7 +778,7 @@ const vi: Texts<'other'> = {
   'st.remind.denied': 'Hãy cho phép thông báo trong cài đặt điện thoại',
   'st.remind.denied.onTablet': 'Hãy cho phép thông báo trong cài đặt máy tính bảng',
   'st.remind.hint': 'Nhắc bạn đọc truyện trước giờ ngủ',
-  'st.remind.label': 'Nhắc giờ ngủ',
+  'st.remind.label': 'Nhắc nhở buổi tối',
   'st.remind.title': 'Đến giờ đọc truyện',
   'st.restore.back': 'Khôi phục',
   'st.restore.body': 'Trên điện thoại này từng có một tài khoản. Lần đăng nhập gần nhất: {when}.',

@@ -1042,7 +1042,7 @@ const zhHans: Texts<'other'> = {
   'st.whatsNew.v1.seriesSub': '自创的故事可以接着创作下一集',
   'st.whatsNew.v1.seriesText': '把自创的故事继续下去，一集一集听',
   'st.whatsNew.v1.toysHead': '互动玩具书',
-  'st.whatsNew.v1.toysSub': '给最小的孩子：角色们等着帮忙呢',
+  'st.whatsNew.v1.toysSub': '给最小的孩子：角色们都在等小帮手',
   'st.whatsNew.v1.toysText': '敲敲鼓、找找球、哄恐龙睡觉。适合 2–4 岁的孩子',
   'st.whatsNew.v1.voiceHead': '家长原声',
   'st.whatsNew.v1.voiceSub': '录下一小段朗读，故事就会用您或奶奶的声音来讲',

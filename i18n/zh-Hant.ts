@@ -1043,7 +1043,7 @@ const zhHant: Texts<'other'> = {
   'st.whatsNew.v1.seriesSub': '自創的故事可以接著創作下一集',
   'st.whatsNew.v1.seriesText': '把自創的故事繼續下去，一集一集聽',
   'st.whatsNew.v1.toysHead': '互動玩具書',
-  'st.whatsNew.v1.toysSub': '給最小的孩子：角色們等著幫忙呢',
+  'st.whatsNew.v1.toysSub': '給最小的孩子：角色們都在等小幫手',
   'st.whatsNew.v1.toysText': '敲敲鼓、找找球、哄恐龍睡覺。適合 2–4 歲的孩子',
   'st.whatsNew.v1.voiceHead': '家長原聲',
   'st.whatsNew.v1.voiceSub': '錄下一小段朗讀，故事就會用您或阿嬤的聲音來說',

@@ -46,7 +46,7 @@ const el: TextsOf<DiaryTextKey, 'one' | 'other'> = {
   'csv.walk': 'Βόλτα',
   'csv.was': 'Ναι',
   'csv.what': 'Τι',
-  'csv.with': 'Ναι',
+  'csv.with': 'Τρόπος ταΐσματος',
   'csv.wokeUp': 'Ώρα που ξύπνησε',
   'csv.yes': 'Ναι',
   'dad.nudge.inf1': 'Πάρε το μωρό για μία ώρα μετά το βραδινό, να έχει η μαμά χρόνο για τον εαυτό της',

@@ -275,7 +275,7 @@ const es: TextsOf<DiaryTextKey, 'one' | 'many' | 'other'> = {
   'notify.stash': 'Una ración de leche caducará pronto',
   'notify.stashBody': 'Válida hasta el {date}',
   'notify.visit': 'Pronto toca ir al médico',
-  'notify.weight': 'Hora de pesarse',
+  'notify.weight': 'Hora de pesar al bebé',
   'obs.curdled': 'Cuajada',
   'obs.large': 'Mucha',
   'obs.medium': 'Normal',

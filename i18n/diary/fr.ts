@@ -389,7 +389,7 @@ const fr: TextsOf<DiaryTextKey, 'one' | 'many' | 'other'> = {
   'skill.finds-hidden': 'Trouve ce qui est caché',
   'skill.finger-feeds': 'Mange avec les doigts',
   'skill.first-steps': 'Fait ses premiers pas',
-  'skill.first-words': 'Essaie de dire encore un ou deux mots',
+  'skill.first-words': 'Essaie de dire un ou deux mots, en plus de « maman » et « papa »',
   'skill.follows-eyes': 'Suit un mouvement des yeux',
   'skill.hand-to-hand': 'Passe un objet d’une main à l’autre',
   'skill.hands-to-mouth': 'Porte les mains à la bouche',

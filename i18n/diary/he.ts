@@ -388,7 +388,7 @@ const he: TextsOf<DiaryTextKey, 'one' | 'two' | 'other'> = {
   'skill.finds-hidden': 'מציאת חפץ שהוחבא',
   'skill.finger-feeds': 'אכילה בידיים',
   'skill.first-steps': 'צעדים ראשונים',
-  'skill.first-words': 'ניסיון לומר עוד מילה או שתיים',
+  'skill.first-words': 'ניסיון לומר מילה או שתיים חוץ מ״אמא״ ו״אבא״',
   'skill.follows-eyes': 'מעקב בעיניים אחרי תנועה',
   'skill.hand-to-hand': 'העברת חפצים מיד ליד',
   'skill.hands-to-mouth': 'הבאת הידיים לפה',

@@ -169,7 +169,7 @@ const id: TextsOf<DiaryTextKey, 'other'> = {
   'leap.7': 'Satu demi satu',
   'leap.8': 'Seperti orang dewasa',
   'leap.9': 'Mencoba apa yang boleh',
-  'leap.now': 'Sedang lonjakan',
+  'leap.now': 'Sedang masa lonjakan',
   'login.start': 'Mulai',
   'mama.meds.title': 'Obat saya',
   'mama.swap': 'Butuh gantian',

@@ -388,7 +388,7 @@ const it: TextsOf<DiaryTextKey, 'one' | 'many' | 'other'> = {
   'skill.finds-hidden': 'Trova le cose nascoste',
   'skill.finger-feeds': 'Mangia con le mani',
   'skill.first-steps': 'Fa i primi passi',
-  'skill.first-words': 'Prova a dire ancora una o due parole',
+  'skill.first-words': 'Prova a dire una o due parole, oltre a «mamma» e «papà»',
   'skill.follows-eyes': 'Segue i movimenti con lo sguardo',
   'skill.hand-to-hand': 'Passa le cose da una mano all’altra',
   'skill.hands-to-mouth': 'Porta le mani alla bocca',

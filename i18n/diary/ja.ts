@@ -386,7 +386,7 @@ const ja: TextsOf<DiaryTextKey, 'other'> = {
   'skill.finds-hidden': '隠したものを見つける',
   'skill.finger-feeds': '手づかみで食べる',
   'skill.first-steps': '最初の数歩を歩く',
-  'skill.first-words': 'ほかに1〜2語、言おうとする',
+  'skill.first-words': '「ママ」「パパ」のほかに1〜2語、言おうとする',
   'skill.follows-eyes': '動くものを目で追う',
   'skill.hand-to-hand': 'ものを持ちかえる',
   'skill.hands-to-mouth': '手を口へ持っていく',

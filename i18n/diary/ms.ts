@@ -167,7 +167,7 @@ const ms: TextsOf<DiaryTextKey, 'other'> = {
   'leap.7': 'Satu demi satu',
   'leap.8': 'Macam orang dewasa',
   'leap.9': 'Mencuba apa yang boleh',
-  'leap.now': 'Sedang lonjakan',
+  'leap.now': 'Tempoh lonjakan',
   'login.start': 'Mula',
   'mama.meds.title': 'Ubat saya',
   'mama.swap': 'Perlu orang ganti',

@@ -467,7 +467,7 @@ const nl: TextsOf<DiaryTextKey, 'one' | 'other'> = {
   'sym.noAppetite': 'Weinig eetlust',
   'sym.rash': 'Uitslag',
   'sym.runnyNose': 'Loopneus',
-  'sym.spitUp': 'Spugen',
+  'sym.spitUp': 'Mondje teruggeven',
   'sym.vomiting': 'Overgeven',
   'tile.feedDue': 'Tijd voor een voeding',
   'tile.feedLonger': 'Langer dan anders',

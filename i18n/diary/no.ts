@@ -418,7 +418,7 @@ const no: TextsOf<DiaryTextKey, 'one' | 'other'> = {
   'skill.rolls-back': 'Ruller fra rygg til mage',
   'skill.runs': 'Løper',
   'skill.scribbles': 'Tegner krusseduller',
-  'skill.shows-things': 'Viser deg ting det liker',
+  'skill.shows-things': 'Viser deg ting barnet liker',
   'skill.shy': 'Er sjenert for fremmede',
   'skill.sits-alone': 'Sitter uten støtte',
   'skill.sits-propped': 'Sitter og støtter seg på hendene',

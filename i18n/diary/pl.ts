@@ -389,7 +389,7 @@ const pl: TextsOf<DiaryTextKey, 'one' | 'few' | 'many' | 'other'> = {
   'skill.finds-hidden': 'Znajduje schowane rzeczy',
   'skill.finger-feeds': 'Je rączkami',
   'skill.first-steps': 'Stawia pierwsze kroki',
-  'skill.first-words': 'Próbuje powiedzieć jeszcze jedno lub dwa słowa',
+  'skill.first-words': 'Próbuje powiedzieć jedno lub dwa słowa oprócz „mama” i „tata”',
   'skill.follows-eyes': 'Wodzi wzrokiem za ruchem',
   'skill.hand-to-hand': 'Przekłada rzeczy z rączki do rączki',
   'skill.hands-to-mouth': 'Podnosi rączki do buzi',

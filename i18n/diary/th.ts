@@ -386,7 +386,7 @@ const th: TextsOf<DiaryTextKey, 'other'> = {
   'skill.finds-hidden': 'หาของที่ซ่อนเจอ',
   'skill.finger-feeds': 'ใช้มือหยิบกินเอง',
   'skill.first-steps': 'เดินก้าวแรก',
-  'skill.first-words': 'ลองพูดอีกหนึ่งหรือสองคำ',
+  'skill.first-words': 'ลองพูดหนึ่งหรือสองคำ นอกจาก “แม่” กับ “พ่อ”',
   'skill.follows-eyes': 'มองตามการเคลื่อนไหว',
   'skill.hand-to-hand': 'ย้ายของจากมือหนึ่งไปอีกมือ',
   'skill.hands-to-mouth': 'เอามือเข้าปาก',
