@@ -4,6 +4,7 @@ import { defineConfig } from 'vitest/config'
 import type { BrowserProviderOption } from 'vitest/node'
 import { chromiumPath, hasWebKit } from './scripts/browser.mjs'
 import { mountService } from './service/mount.ts'
+import { LongestFirst } from './tests/longestFirst.ts'
 import { tagsIn, webkit } from './tests/webkit.ts'
 
 /** What the app's code imports from packages. */
@@ -72,6 +73,7 @@ export default defineConfig({
     testTimeout: MACHINE_LIMIT_MS,
     hookTimeout: MACHINE_LIMIT_MS,
     expect: { poll: { timeout: WAIT_LIMIT_MS } },
+    sequence: { sequencer: LongestFirst },
     // Of this one setting Vitest reads nothing from the project that it belongs to.
     browser: { connectTimeout: JOURNEY_WAIT_MS },
     projects: [

@@ -1,33 +1,3 @@
-import type { Page } from 'playwright'
-import { afterAll, beforeAll, it } from 'vitest'
-import { PHONE } from '../scripts/phone.mjs'
-import { FIRST_SCREENS, SCREENS } from '../scripts/screens.mjs'
-import { visitBuiltApp } from '../scripts/visit.mjs'
-import { visitScreens } from '../scripts/visitScreens.mjs'
-import { faultsOf } from './faults'
+import { tryScreens } from './screens'
 
-let app: Awaited<ReturnType<typeof visitBuiltApp>>
-let screens: Awaited<ReturnType<typeof visitScreens>>
-beforeAll(async () => {
-  app = await visitBuiltApp()
-  screens = await visitScreens(app, { ...PHONE, language: 'en' })
-})
-afterAll(() => app.close())
-
-// Each has the whole time of a journey, so that a busy machine may take it.
-it.concurrent.for(Object.keys({ ...FIRST_SCREENS, ...SCREENS }))(
-  'the screen “%s” can be read and pressed, by day and by night',
-  async (name, { expect }) => {
-    const page =
-      (await screens.find((screen) => screen.name === name)?.open()) ?? expect.fail('no such screen')
-    if (name === 'book') await restAtStart(page)
-    expect(await faultsOf(page)).toEqual([])
-    await page.context().close()
-  },
-)
-
-/** The voice turns the pages, and is further on when the machine is busy. */
-async function restAtStart(page: Page) {
-  await page.getByRole('button', { name: 'Pause', exact: true }).click()
-  await page.getByRole('slider', { name: 'Pages' }).press('Home')
-}
+tryScreens('even')

@@ -7,18 +7,25 @@ export function safeGet(key: string): string | null {
   }
 }
 
-/** Opened stories that the service can give again: they make room for what only this device knows. */
-const EXPENDABLE = 'stories.c.story.'
+type MakeRoom = (key: string, length: number) => () => void
+let makeRoom: MakeRoom | undefined
+
+/** Connects what takes out, of a full storage, what is worth less than something new; it answers how to put that back. */
+export const connectRoom = (make: MakeRoom) => {
+  makeRoom = make
+}
 
 /** Answers whether the value is kept. */
 export function safeSet(key: string, value: string): boolean {
   if (write(key, value)) return true
-  const expendable = safeKeys(EXPENDABLE)
-  for (const copy of expendable) safeRemove(copy)
-  return expendable.length > 0 && write(key, value)
+  const putBack = makeRoom?.(key, value.length)
+  const isKept = putBack !== undefined && write(key, value)
+  if (!isKept) putBack?.()
+  return isKept
 }
 
-function write(key: string, value: string): boolean {
+/** Answers whether there was room. */
+export function write(key: string, value: string): boolean {
   try {
     localStorage.setItem(key, value)
     return true

@@ -22,7 +22,7 @@ const LONGEST_WARMING_MS = 15_000
 const SLOW_HD_MS = 1_500
 
 /** Loads a picture before anyone looks; settles when it came, failed, or takes too long. */
-function warm(url: string, priority: 'auto' | 'low' = 'auto'): Promise<void> {
+export function warm(url: string, priority: 'auto' | 'low' = 'auto'): Promise<void> {
   return new Promise((resolve) => {
     const image = new Image()
     image.fetchPriority = priority
@@ -37,7 +37,7 @@ function warm(url: string, priority: 'auto' | 'low' = 'auto'): Promise<void> {
 }
 
 /** Works through addresses, so many at a time; a call for one that waits already joins it. */
-function warmQueue(atOnce: number, isOnceOnly: boolean, load: (url: string) => Promise<void>) {
+export function warmQueue(atOnce: number, isOnceOnly: boolean, load: (url: string) => Promise<void>) {
   const jobs = new Map<string, Promise<void>>()
   const waiting: (() => void)[] = []
   let running = 0
@@ -75,10 +75,15 @@ const warmHd = warmQueue(WARM_HD_AT_ONCE, true, async (url) => {
   isLineBusy ||= performance.now() - start > SLOW_HD_MS
 })
 
-/** Loads the covers of these arts ahead of need; resolves when all of them have settled. */
-export async function prefetchCovers(arts: readonly (string | undefined)[], isDirect = false): Promise<void> {
+/** The addresses of the covers that haven't come yet. */
+export function missingCovers(arts: readonly (string | undefined)[], isDirect = false): string[] {
   const urls = arts.flatMap((art) => (art ? artUrl(art, 'still', isDirect) : []))
-  await Promise.all([...new Set(urls)].filter((url) => !isArtLoaded(url)).map(warmCover))
+  return [...new Set(urls)].filter((url) => !isArtLoaded(url))
+}
+
+/** Loads the covers that are about to be seen; resolves when all of them have settled. */
+export async function prefetchCovers(arts: readonly (string | undefined)[], isDirect = false): Promise<void> {
+  await Promise.all(missingCovers(arts, isDirect).map(warmCover))
 }
 
 /** So many faces of a world stand on the covers of its stories. */

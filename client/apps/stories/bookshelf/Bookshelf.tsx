@@ -14,6 +14,7 @@ import { TabHead } from '../../../kit/TabHead'
 import tab from '../../../kit/tab.module.css'
 import { BigStory } from '../browse/BigStory'
 import { Facts } from '../browse/Facts'
+import { LongList } from '../browse/LongList'
 import { StoryRow } from '../browse/StoryRow'
 import { Tile } from '../browse/Tile'
 import tiles from '../browse/tiles.module.css'
@@ -33,6 +34,9 @@ const SHELVES = [
   ['saved', 'st.dl.shelf'],
   ['own', 'st.own'],
 ] as const
+
+/** How far the shelf was drawn when the family left its tab. */
+const place = { drawn: 0 }
 
 type BookshelfProps = {
   own: OwnStory[]
@@ -92,16 +96,20 @@ export default function Bookshelf({ own, lib, favs, inTopbar, onPlay, onSettings
             />
           )}
           <div class={tiles.filled}>
-            <div class={tiles.grid}>
-              {shelves[shown].map((book) => (
+            <LongList
+              class={tiles.grid}
+              about={shown}
+              place={place}
+              items={shelves[shown]}
+              draw={(book) => (
                 <ShelfTile
                   key={book.id}
                   book={book}
                   hasHeart={shown !== 'fav'}
                   onPress={() => onPlay(book.id)}
                 />
-              ))}
-            </div>
+              )}
+            />
           </div>
         </div>
       </div>

@@ -157,15 +157,3 @@ export const pinAssets = (storyId: string, keys: readonly string[]) =>
     })
     if (!record) await keepAsset(key, await fetchAsset(key), storyId, true)
   })
-
-/** Lets go of them; a file that no story holds is evicted with this one. */
-export async function unpinAssets(storyId: string, keys: readonly string[]) {
-  for (const key of new Set(keys)) {
-    await changeArt(key, (record) => {
-      if (!record?.pins?.includes(storyId)) return record
-      const { pins, ...rest } = record
-      const others = pins.filter((id) => id !== storyId)
-      return others.length > 0 ? { ...rest, pins: others } : { ...rest, story: storyId }
-    })
-  }
-}

@@ -18,6 +18,9 @@ export function readCopy<Answer>(key: string, read: Reader<Answer>): Answer | un
   return copy
 }
 
+export const hasCopy = (key: string) => safeGet(PREFIX + key) !== null
+export const forgetCopy = (key: string) => safeRemove(PREFIX + key)
+
 export const writeCopy = (key: string, answer: unknown) => safeSet(PREFIX + key, JSON.stringify(answer))
 
 /** An answer that is not what was asked for is no answer. */
@@ -70,7 +73,7 @@ export async function withStoredCopy<Answer>(
 export const cachedCast = (): CastMember[] | undefined => readCopy('cast', castOf)
 
 export const cachedStory = (id: string): Story | null => readCopy(`story.${id}`, storyOf) ?? null
-export const forgetCachedStory = (id: string) => safeRemove(`${PREFIX}story.${id}`)
+export const forgetCachedStory = (id: string) => forgetCopy(`story.${id}`)
 
 /** A family's own story, when the kept list has its text. */
 export function cachedOwnStory(id: string): OwnStory | undefined {

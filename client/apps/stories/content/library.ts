@@ -5,10 +5,10 @@ import { localDayKey } from '../../../core/platform/localDay'
 import { currentLang } from '../../../core/text/catalogue'
 import { setupCdnChoice } from '../media/cdn'
 import { libraryOf } from './answers'
-import { readCopy } from './copies'
+import { forgetCopy, hasCopy, isOutage, readCopy } from './copies'
 import { reportLangDemand } from './langDemand'
 import { primaryStoryLang } from './langs'
-import { storiesGet } from './reads'
+import { storiesRead } from './reads'
 
 export async function fetchLibrary(
   age: number,
@@ -24,13 +24,36 @@ export async function fetchLibrary(
 
 const libraryCopyKey = (lang: string, age: number, who?: string | null) => `lib.${lang}.${age}.${who ?? ''}`
 
-function askLibrary(age: number, who: string | null | undefined, lang: string): Promise<StoryLibrary> {
+async function askLibrary(age: number, who: string | null | undefined, lang: string): Promise<StoryLibrary> {
   const path = `/stories/library?lang=${encodeURIComponent(lang)}&age=${age}&day=${localDayKey()}${whoQuery(who)}`
-  return storiesGet(path, libraryOf, libraryCopyKey(lang, age, who))
+  const key = libraryCopyKey(lang, age, who)
+  try {
+    const { answer, isKept } = await storiesRead(path, libraryOf, key)
+    // A child is never that young again.
+    if (!isKept && hasCopy(key)) for (const other of otherAges(age, who, lang)) forgetCopy(other)
+    return answer
+  } catch (error) {
+    const kept = isOutage(error) ? readKeptLibrary(age, who, lang) : undefined
+    if (!kept) throw error
+    return kept
+  }
 }
 
-const readKeptLibrary = (age: number, who: string | null | undefined, lang: string) =>
-  readCopy(libraryCopyKey(lang, age, who), libraryOf)
+const AGES = [2, 3, 4, 5, 6, 7]
+
+/** The copies of the same library for other ages, the nearest first. */
+const otherAges = (age: number, who: string | null | undefined, lang: string) =>
+  AGES.filter((other) => other !== age)
+    .sort((one, other) => Math.abs(one - age) - Math.abs(other - age))
+    .map((other) => libraryCopyKey(lang, other, who))
+
+/** On a child's birthday there is only the library of the year before. */
+function readKeptLibrary(age: number, who: string | null | undefined, lang: string) {
+  for (const key of [libraryCopyKey(lang, age, who), ...otherAges(age, who, lang)]) {
+    const library = readCopy(key, libraryOf)
+    if (library) return library
+  }
+}
 
 /** A language without stories is served the English ones, and keeps its own play stories. */
 async function orEnglish(

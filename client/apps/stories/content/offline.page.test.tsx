@@ -154,7 +154,15 @@ test('the story that was opened longest ago makes room, but a saved story keeps 
   expect(await readArt('shared')).toMatchObject({ story: 'old', pins: ['saved'] })
 
   await removeSaved('saved')
-  expect(await readArt('shared')).toEqual({ blob: expect.any(Blob), story: 'saved' })
+  expect(await readArt('shared')).toBeUndefined()
+})
+
+test('stories that were opened while the clock ran ahead grow old like all others', async () => {
+  for (let index = 0; index < 40; index++) await touchStorySeen(`ahead${index}`, 1_000_000)
+  await touchStorySeen('today', 10)
+  await keepFile(new Blob(['x']), (blob) => changeArt('lake', () => ({ blob, story: 'today' })))
+  for (let index = 0; index < 40; index++) await touchStorySeen(`later${index}`, 20 + index)
+  expect(await readArt('lake')).toBeUndefined()
 })
 
 test('a newer narration replaces the saved one', async () => {
@@ -177,7 +185,7 @@ test('a story that can’t be saved whole leaves nothing behind', async () => {
     ),
   ).rejects.toThrow()
   expect([savedEntry('owl'), voices.size]).toEqual([null, 0])
-  await expect.poll(() => readArt('lake')).not.toHaveProperty('pins')
+  await expect.poll(() => readArt('lake')).toBeUndefined()
 })
 
 const refuse = () => {
@@ -213,7 +221,22 @@ test('a story that is taken off the device while it is saved stays off', async (
   await removeSaved('owl')
   await expect(saving).rejects.toThrow()
   expect([savedEntry('owl'), voices.size]).toEqual([null, 0])
-  expect(await readArt('lake')).not.toHaveProperty('pins')
+  expect(await readArt('lake')).toBeUndefined()
+})
+
+test('a phone without room for one more own story fetches nothing for it', async () => {
+  const asked = vi.fn()
+  vi.stubGlobal('fetch', asked)
+  for (let size = 4_000_000, index = 0; size > 100_000; index++) {
+    try {
+      localStorage.setItem(`filler${index}`, 'x'.repeat(size))
+    } catch {
+      size /= 2
+    }
+  }
+  const own = story('own', undefined, { mine: true, audio: [track('1')] })
+  await expect(autoSaveOwnStory(own)).rejects.toThrow('No space left')
+  expect([asked.mock.calls.length, voices.size]).toEqual([0, 0])
 })
 
 test('own stories are saved by themselves, until a parent takes one off the device', async () => {

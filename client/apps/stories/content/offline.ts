@@ -4,18 +4,21 @@ import type { AudioTrack, Story } from '../../../../shared/stories/records'
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { artKey } from '../media/addresses'
+import { unpinArt } from '../media/artCache'
 import { shouldUseHd } from '../media/hd'
 import { audioKey, dropSavedAudio, saveAudioOffline } from '../media/narrationFiles'
-import { storageFull } from '../media/storageFull'
+import { isStorageFull, storageFull } from '../media/storageFull'
 import { isCalmView, isTextView } from '../media/viewMode'
 import { storyAssetKeys } from './assetKeys'
-import { pinAssets, unpinAssets } from './assets'
+import { pinAssets } from './assets'
 import { takeFromHand } from './atHand'
 import { isOutage } from './copies'
 import { fetchStory } from './reads'
 import { withRetry } from './retry'
 import {
   announceSaved,
+  hasRoomToSave,
+  removeSavedEntries,
   removeSavedEntry,
   savedEntry,
   savedIds,
@@ -47,6 +50,7 @@ function oncePerStory<Rest extends unknown[], Result>(job: (story: Story, ...res
 
 /** Keeps a story’s voice, pictures and sounds: all of them, or nothing. */
 export const saveStoryOffline = oncePerStory(async (story, track: AudioTrack): Promise<void> => {
+  if (!hasRoomToSave(story, true)) throw storageFull()
   const { id } = story
   const before = savedEntry(id)
   const key = audioKey(track.id, track.v)
@@ -62,7 +66,7 @@ export const saveStoryOffline = oncePerStory(async (story, track: AudioTrack): P
     // What stayed behind would fill the device, and no screen could take it off again.
     const kept = savedEntry(id)
     if (kept?.key !== key) await quietly(() => dropSavedAudio(key))
-    if (!kept) await quietly(() => unpinAssets(id, assets))
+    if (!kept) await quietly(() => unpinArt(id, assets))
     forgetSaving(id)
     throw error
   }
@@ -103,9 +107,12 @@ function isSaved(story: Story, track: AudioTrack): boolean {
   return entry?.key === audioKey(track.id, track.v) && !entry.story.drawing
 }
 
-/** Saves a finished story of the family’s own, unless a parent took it off the device. */
-export const autoSaveOwnStory = async (story: Story, track?: AudioTrack | null): Promise<boolean> =>
-  trackToSave(story, track) ? saveFull(story, track) : false
+/** Saves a finished story of the family’s own, unless a parent took it off the device. Fails when nothing more fits. */
+export async function autoSaveOwnStory(story: Story, track?: AudioTrack | null): Promise<boolean> {
+  if (!trackToSave(story, track)) return false
+  if (!hasRoomToSave(story, false)) throw storageFull()
+  return saveFull(story, track)
+}
 
 const saveFull = oncePerStory(async (story, track?: AudioTrack | null): Promise<boolean> => {
   try {
@@ -115,7 +122,8 @@ const saveFull = oncePerStory(async (story, track?: AudioTrack | null): Promise<
     if (!chosen) return false
     await saveStoryOffline(full, chosen)
     return true
-  } catch {
+  } catch (error) {
+    if (isStorageFull(error)) throw error
     return false
   }
 })
@@ -136,12 +144,17 @@ export async function removeSaved(id: string): Promise<void> {
   if (!entry) return
   const { story, key } = entry
   const pinned = [...coverKeys(story), ...storyAssetKeys(story), ...storyAssetKeys(story, { hd: true })]
-  await Promise.all([quietly(() => dropSavedAudio(key)), quietly(() => unpinAssets(id, pinned))])
+  await Promise.all([quietly(() => dropSavedAudio(key)), quietly(() => unpinArt(id, pinned))])
 }
 
+/** Takes all of them off the device. Their pictures are cleared away with those of every other story. */
 export async function removeAllSaved(): Promise<void> {
-  for (const id of savedIds()) await quietly(() => removeSaved(id))
+  const voices = savedIds().flatMap((id) => savedEntry(id)?.key ?? [])
+  for (const id of Object.keys(savingsUnderWay())) forgetSaving(id)
+  removeSavedEntries()
   clearUnpinned()
+  announceSaved()
+  await Promise.all(voices.map((key) => quietly(() => dropSavedAudio(key))))
 }
 
 /** A saved story opens after so long on a network that hangs. */

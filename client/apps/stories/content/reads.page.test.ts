@@ -40,6 +40,20 @@ test('without a network, the evening begins with the last library and the storie
   expect(asked).toHaveBeenCalledTimes(2)
 })
 
+test('on a birthday without a network, the library of the year before stands in; the next one takes its place', async () => {
+  const library = await fetchLibrary(4, 'mira', 'ru')
+  goOffline()
+  expect(cachedLibrary(5, 'ru', 'mira')?.ofDay).toBe(library.ofDay)
+  expect((await fetchLibrary(5, 'mira', 'ru')).stories).toEqual(library.stories)
+  expect(cachedLibrary(5, 'ru', 'other')).toBeNull()
+
+  vi.unstubAllGlobals()
+  await fetchLibrary(5, 'mira', 'ru')
+  expect(Object.keys(localStorage).filter((key) => key.startsWith('stories.c.lib.'))).toEqual([
+    'stories.c.lib.ru.5.mira',
+  ])
+})
+
 test('an own story opens offline from the family’s list, if that has its text', async () => {
   const own = { id: 'own', title: 'Mira', mine: true, segments: [{ text: 'Once.' }] }
   localStorage.setItem('stories.c.mine', JSON.stringify([own, { id: 'short', mine: true }]))

@@ -1,8 +1,10 @@
 /** The stories kept on this device for evenings without a network. */
 
+import { useMemo } from 'preact/hooks'
 import type { AudioTrack, Story } from '../../../../shared/stories/records'
 import { parseJson, recordOf, stringsOf } from '../../../core/platform/outside'
-import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
+import { hasRoom } from '../../../core/platform/room'
+import { safeGet, safeKeys, safeRemove, safeSet } from '../../../core/platform/storage'
 import { createNotifier, useStore } from '../../../core/platform/store'
 import { storyOf } from './answers'
 import { readyAudio } from './tales'
@@ -32,8 +34,8 @@ export function savedEntry(id: string): SavedStory | null {
 }
 
 export function useSavedStories(): Story[] {
-  useStore(changes)
-  return savedIds().flatMap((id) => savedEntry(id)?.story ?? [])
+  const changed = useStore(changes)
+  return useMemo(() => savedIds().flatMap((id) => savedEntry(id)?.story ?? []), [changed])
 }
 
 /** The id of the narration that is kept for a story. */
@@ -51,6 +53,13 @@ export function savedOrReadyAudio(story: Pick<Story, 'id' | 'audio'>): AudioTrac
 
 const others = (id: string) => savedIds().filter((other) => other !== id)
 
+/** Left for what the app has to note, and for the library of the next evening. */
+const ROOM_LEFT = 750_000
+
+/** Whether one more story fits; one that nobody asked for must not take the last room. */
+export const hasRoomToSave = (story: Story, isAsked: boolean) =>
+  hasRoom(entryKey(story.id), JSON.stringify(story).length + (isAsked ? 0 : ROOM_LEFT))
+
 /** Answers whether the story is kept and listed; otherwise everything is as before. */
 export function writeSavedEntry(id: string, entry: SavedStory): boolean {
   const before = savedIds()
@@ -59,6 +68,11 @@ export function writeSavedEntry(id: string, entry: SavedStory): boolean {
   if (safeSet(entryKey(id), JSON.stringify(entry))) return true
   safeSet(LIST_KEY, JSON.stringify(before))
   return false
+}
+
+export function removeSavedEntries() {
+  for (const key of safeKeys(`${LIST_KEY}.`)) safeRemove(key)
+  safeRemove(LIST_KEY)
 }
 
 export function removeSavedEntry(id: string) {

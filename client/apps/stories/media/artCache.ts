@@ -81,16 +81,36 @@ export const changeArt = (key: string, change: (record: ArtRecord | undefined) =
     return next
   })
 
+/** A story that isn't saved any more lets go of its files: they stay only with a story that was opened lately. */
+export const unpinArt = (storyId: string, keys: readonly string[]): Promise<void> =>
+  transact(['art', 'seen'], 'readwrite', async (transaction) => {
+    const art = transaction.objectStore('art')
+    const opened = new Set(await answerOf(transaction.objectStore('seen').getAllKeys()))
+    for (const key of new Set(keys)) {
+      const record: ArtRecord | undefined = await answerOf(art.get(key))
+      if (!record?.pins?.includes(storyId)) continue
+      const { pins, ...rest } = record
+      const others = pins.filter((id) => id !== storyId)
+      const owner = [rest.story, storyId].find((id) => opened.has(id))
+      if (others.length > 0) art.put({ ...rest, pins: others }, key)
+      else if (owner === undefined) art.delete(key)
+      else art.put({ ...rest, story: owner }, key)
+    }
+  })
+
 /** Notes that a story was opened, and lets go of the ones that were not for longest. */
 export const touchStorySeen = (storyId: string, now = Date.now()): Promise<void> =>
   transact(['art', 'seen'], 'readwrite', async (transaction) => {
     const seen = transaction.objectStore('seen')
-    seen.put(now, storyId)
     const [ids, times] = await Promise.all([answerOf(seen.getAllKeys()), answerOf(seen.getAll())])
-    const byTime = ids
+    const others = ids
       .map((id, index) => ({ id, at: Number(times[index]) }))
+      .filter(({ id }) => id !== storyId)
       .sort((one, other) => other.at - one.at)
-    for (const { id } of byTime.slice(KEPT_STORIES)) {
+    seen.put(now, storyId)
+    // A clock that ran ahead has noted these: they would never be the oldest.
+    for (const { id } of others.filter(({ at }) => at > now)) seen.put(now, id)
+    for (const { id } of others.slice(KEPT_STORIES - 1)) {
       await evict(transaction.objectStore('art'), id)
       seen.delete(id)
     }

@@ -1,5 +1,7 @@
 import { startFlags } from '../../../core/platform/flagUpdates'
 import { pause, quietly } from '../../../core/platform/jobs'
+import { makeRoom } from '../../../core/platform/room'
+import { connectRoom } from '../../../core/platform/storage'
 import { openScreen } from '../../../core/reports/faults'
 import { launchEvent } from '../../../core/reports/usage'
 import { holdWritesWhile } from '../../../core/request/access'
@@ -11,6 +13,8 @@ import { currentLang } from '../../../core/text/catalogue'
 
 const LONGEST_PICTURE_MS = 1_000
 const LOOK_AGAIN_MS = 5_000
+
+connectRoom(makeRoom)
 
 /** A diary that moves to another account takes the family's stories along. */
 connectBelongings({

@@ -2,7 +2,26 @@ import { useEffect } from 'preact/hooks'
 import type { OwnStory, StoryLibrary } from '../../../../shared/stories/records'
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
-import { MOST_FACES, prefetchCovers } from '../art/loaded'
+import { isArtLoaded, MOST_FACES, missingCovers, warm, warmQueue } from '../art/loaded'
+
+/** For browsers that don't tell when a page is idle. */
+const BREATH_MS = 50
+
+const idle = () =>
+  new Promise<void>((resolve) => {
+    if (typeof requestIdleCallback === 'function') requestIdleCallback(() => resolve())
+    else setTimeout(resolve, BREATH_MS)
+  })
+
+/** A large library has thousands: each waits until the page has nothing else to do. */
+const warmUnseen = warmQueue(1, false, async (url) => {
+  await idle()
+  if (!isArtLoaded(url)) await warm(url, 'low')
+})
+
+function warmCovers(arts: readonly (string | undefined)[], isDirect = false) {
+  for (const url of missingCovers(arts, isDirect)) void warmUnseen(url)
+}
 
 /** Brings the covers in ahead of the finger, and finished own stories onto the phone. */
 export function useStoriesAtHand(library: StoryLibrary | undefined, own: OwnStory[]) {
@@ -11,12 +30,7 @@ export function useStoriesAtHand(library: StoryLibrary | undefined, own: OwnStor
     const { ofDay, play = [], stories } = library
     const first = stories.find((story) => story.id === ofDay)
     const faces = stories.flatMap((story) => story.world?.faces.slice(0, MOST_FACES) ?? [])
-    void prefetchCovers([
-      first?.art,
-      ...stories.map(({ art }) => art),
-      ...faces,
-      ...play.map(({ art }) => art),
-    ])
+    warmCovers([first?.art, ...stories.map(({ art }) => art), ...faces, ...play.map(({ art }) => art)])
   }, [library])
 
   useEffect(() => {
@@ -25,13 +39,14 @@ export function useStoriesAtHand(library: StoryLibrary | undefined, own: OwnStor
 
   useEffect(() => {
     if (own.length === 0) return
-    void prefetchCovers(
+    warmCovers(
       own.map(({ art }) => art),
       true,
     )
     if (!isNative()) return
     let isStopped = false
-    void keepOnPhone(own, () => isStopped)
+    // When the phone has no room for one, it has none for the others.
+    void quietly(() => keepOnPhone(own, () => isStopped))
     return () => {
       isStopped = true
     }
@@ -43,6 +58,6 @@ async function keepOnPhone(own: OwnStory[], isStopped: () => boolean) {
   for (const story of own) {
     if (isStopped()) return
     const track = story.audio?.find(({ status }) => status === 'ready')
-    if (story.mine && !story.drawing && track) await autoSaveOwnStory(story, track).catch(() => {})
+    if (story.mine && !story.drawing && track) await autoSaveOwnStory(story, track)
   }
 }
