@@ -9,7 +9,7 @@ import { qrRoutes } from './qrSessions.ts'
 import type { Desk } from './service.ts'
 
 /** Accounts, their profile, and what the app asks at its start. */
-export function accountRoutes({ families, flags, codes, qrSessions, now }: Desk) {
+export function accountRoutes({ families, spaces, flags, codes, qrSessions, now }: Desk) {
   const routes = new Hono()
   /** Accounts used on a device, by the key of the device. */
   const devices = new Map<string, Map<string, number>>()
@@ -114,7 +114,7 @@ export function accountRoutes({ families, flags, codes, qrSessions, now }: Desk)
   routes.get('/me', (c) => {
     const family = families.signedIn(c.req.raw)
     noteDevice(c.req.raw, family)
-    const { id, spaceId, babies, messages, loginEmail, identities, shared, role, profile } = family
+    const { id, spaceId, babies, messages, loginEmail, identities, shared, role, profile, settings } = family
     const social = [...new Set(identities.map(({ provider }) => provider))]
     return c.json({
       user: { id, name: null, photoUrl: null, photoId: null, email: loginEmail, loginEmail, social },
@@ -129,6 +129,7 @@ export function accountRoutes({ families, flags, codes, qrSessions, now }: Desk)
       prefs: null,
       mail: messages.filter(({ fromDev, isRead }) => fromDev && !isRead).length,
       review: null,
+      ...settings,
       ...profile,
     })
   })
@@ -143,8 +144,8 @@ export function accountRoutes({ families, flags, codes, qrSessions, now }: Desk)
   routes.on(['POST', 'DELETE'], '/me/push/token', done)
   routes.patch('/space/features', async (c) => {
     const { key, on } = await bodyOf(c, z.object({ key: z.string(), on: z.boolean() }))
-    const { profile } = families.signedIn(c.req.raw)
-    profile.features = { ...Object(profile.features), [key]: on }
+    const { settings } = families.signedIn(c.req.raw)
+    settings.features = { ...Object(settings.features), [key]: on }
     return done()
   })
   routes.get('/space/members', (c) => {
@@ -153,21 +154,30 @@ export function accountRoutes({ families, flags, codes, qrSessions, now }: Desk)
     return c.json(members.map(({ id, role }) => ({ userId: id, name: role })))
   })
   routes.patch('/space/pause', async (c) => {
-    const { id, profile } = families.signedIn(c.req.raw)
+    const { id, settings } = families.signedIn(c.req.raw)
     const { on } = await bodyOf(c, z.object({ on: z.boolean() }))
-    profile.pause = on ? (profile.pause ?? { at: new Date(now()).toISOString(), by: id }) : null
+    settings.pause = on ? (settings.pause ?? { at: new Date(now()).toISOString(), by: id }) : null
+    return done()
+  })
+  routes.patch('/space/day-way', async (c) => {
+    const { way } = await bodyOf(c, z.object({ way: z.string() }))
+    families.signedIn(c.req.raw).settings.dayWay = way
     return done()
   })
   routes.on(['PATCH', 'PUT'], ['/me/:setting', '/space/:setting'], async (c) => {
-    Object.assign(families.signedIn(c.req.raw).profile, await bodyOf(c, z.record(z.string(), z.unknown())))
+    const { profile, settings } = families.signedIn(c.req.raw)
+    const kept = c.req.path.includes('/space/') ? settings : profile
+    Object.assign(kept, await bodyOf(c, z.record(z.string(), z.unknown())))
     return done()
   })
 
   routes.post('/babies', async (c) => {
     const baby = { id: crypto.randomUUID(), ...(await bodyOf(c, BABY)) }
-    const { babies } = families.signedIn(c.req.raw)
+    const family = families.signedIn(c.req.raw)
+    const { babies } = family
     const known = babies.find(({ id }) => id === baby.id)
     if (known) return c.json(known, 201)
+    if (spaces.of(family).isGone('babies', baby.id)) return done()
     if (babies.length >= MOST_BABIES)
       throw new Refusal(409, 'Three children at most', { code: 'err.babyLimit' })
     babies.push(baby)
@@ -177,6 +187,14 @@ export function accountRoutes({ families, flags, codes, qrSessions, now }: Desk)
     const baby = families.signedIn(c.req.raw).babies.find(({ id }) => id === c.req.param('id'))
     if (!baby) throw notFound()
     return c.json(Object.assign(baby, await bodyOf(c, z.partial(BABY))))
+  })
+  routes.delete('/babies/:id', (c) => {
+    const family = families.signedIn(c.req.raw)
+    const place = family.babies.findIndex(({ id }) => id === c.req.param('id'))
+    if (place < 0) throw notFound()
+    family.babies.splice(place, 1)
+    spaces.of(family).removeBaby(c.req.param('id'), family.id)
+    return done()
   })
   return routes
 }

@@ -35,6 +35,8 @@ export type Family = {
   babies: Baby[]
   /** Settings that the app stores with the profile, and the address to sign in with. */
   profile: Record<string, unknown>
+  /** What is decided for the whole diary; one record for all who write in it. */
+  settings: Record<string, unknown>
   loginEmail: string | null
   /** Who signs in without a code: the provider, and its own name for that person. */
   identities: Identity[]
@@ -148,6 +150,7 @@ const emptyFamily = (id: string): Family => ({
   messages: [],
   babies: [],
   profile: {},
+  settings: {},
   loginEmail: null,
   identities: [],
   shared: false,

@@ -34,10 +34,10 @@ export function familyAppOf({ families, spaces, codes, qrSessions, backups }: De
     },
     /** Opens an account for somebody else who writes in the same diary. */
     invite(host: string) {
-      const { spaceId, babies } = accountOf(host)
+      const { spaceId, babies, settings } = accountOf(host)
       const member = this.openAccount({ shared: true })
       accountOf(host).shared = true
-      Object.assign(accountOf(member.id), { spaceId, babies, role: 'member' })
+      Object.assign(accountOf(member.id), { spaceId, babies, settings, role: 'member' })
       return member
     },
     /** Another session of an account. */

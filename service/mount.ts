@@ -34,7 +34,7 @@ export function mountService(): Plugin {
 
 /** A server of its own for a service; with `root`, also for the built app in that folder. */
 export async function listen(
-  service: Service,
+  service: Pick<Service, 'respond'>,
   options: { port?: number; host?: string; root?: string } = {},
 ) {
   const { port = 0, host = '127.0.0.1', root } = options

@@ -32,6 +32,8 @@ type ServiceOptions = {
   makingMs?: number
   /** How long the file of a video is; a few seconds of film when absent. */
   videoBytes?: number
+  /** How many changes of a diary a phone hears of at once. */
+  newsPage?: number
   flags?: Record<string, boolean>
   /** Told of every code that would go out by mail. */
   onMail?: (email: string, code: string) => void
@@ -64,14 +66,14 @@ export type Service = ReturnType<typeof createService>
  * Everything that families make is kept in memory; each service starts empty.
  */
 export function createService(options: ServiceOptions = {}) {
-  const { now = Date.now, makingMs = 0, videoBytes = 0, flags = {}, onMail = () => {} } = options
+  const { now = Date.now, makingMs = 0, videoBytes = 0, newsPage, flags = {}, onMail = () => {} } = options
   const desk: Desk = {
     now,
     make: () => new Promise((resolve) => setTimeout(resolve, makingMs)),
     videoBytes,
     flags,
     families: createFamilies(now),
-    spaces: createSpaces(),
+    spaces: createSpaces(newsPage),
     pictures: createPictures(),
     photos: createPhotos(),
     faults: createFaults(),

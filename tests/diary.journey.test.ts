@@ -3,14 +3,14 @@ import { type Browser, chromium } from 'playwright'
 import { beforeAll, expect, it } from 'vitest'
 import { inTime } from '../client/core/platform/jobs'
 import { chromiumPath } from '../scripts/browser.mjs'
-import { liveThrough } from './diary/evening'
+import { liveThroughInBrowser } from './diary/inBrowsers'
 import { pagesOf } from './seeds'
 
 const wanted = process.env.FENWYN_EVENINGS
 /** Each of them is as long as ten of the others. */
 const EVENINGS = Math.ceil(Number(wanted ?? 80) / 10)
 const FIRST = Number(process.env.FENWYN_FIRST_EVENING ?? 1)
-const AT_ONCE = wanted ? availableParallelism() : 4
+const AT_ONCE = Number(process.env.FENWYN_AT_ONCE) || (wanted ? availableParallelism() : 4)
 /** Far more than an evening needs on the busiest machine. */
 const HANGS_AFTER_MS = 400_000
 
@@ -48,7 +48,7 @@ it('keeps one diary on two phones, whatever breaks off', { timeout: 0 }, async (
 async function play(browser: Browser, seed: number): Promise<string[]> {
   let found: string[] = []
   for (let tries = wanted ? 1 : 3; tries > 0; tries--) {
-    const evening = liveThrough(browser, pages, seed).catch((error) => [`breaks off: ${error}`])
+    const evening = liveThroughInBrowser(browser, pages, seed).catch((error) => [`breaks off: ${error}`])
     found = await inTime(evening, HANGS_AFTER_MS, ['never ends'])
     if (found.length === 0) break
   }

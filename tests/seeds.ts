@@ -2,9 +2,9 @@
 
 import { readFileSync } from 'node:fs'
 import { chromium } from 'playwright'
-import { build } from 'vite'
 import { inTime } from '../client/core/platform/jobs'
 import { chromiumPath } from '../scripts/browser.mjs'
+import { bundle } from './bundle'
 import type { Device } from './queue/frame'
 
 const AT_ONCE = 8
@@ -23,33 +23,6 @@ export async function pagesOf(folder: string): Promise<Record<string, string>> {
     '/family.js': family,
     '/evenings.js': evenings,
   }
-}
-
-/** Texts that nobody reads of an evening would make each page start later. */
-const unread = {
-  name: 'unread-texts',
-  load: (id: string) =>
-    /\/i18n\/(diary\/)?(?!(en|ru)\.ts$)[a-z]{2}(-\w+)?\.ts/.test(id) ? 'export default {}' : undefined,
-}
-
-/** One script that a page loads at once: it is opened thousands of times. */
-async function bundle(name: string): Promise<string> {
-  const built = await build({
-    configFile: false,
-    logLevel: 'error',
-    plugins: [unread],
-    build: {
-      write: false,
-      minify: true,
-      rolldownOptions: {
-        input: new URL(`${name}.ts`, import.meta.url).pathname,
-        output: { format: 'iife', codeSplitting: false },
-      },
-    },
-  })
-  const [bundled] = [built].flat()
-  if (!bundled || !('output' in bundled)) throw new Error('Nothing was built')
-  return bundled.output[0].code
 }
 
 export async function liveThroughAll(url: string, device: Device, first: number, count: number) {

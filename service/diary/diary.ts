@@ -96,7 +96,14 @@ export function diaryRoutes(desk: Desk) {
       const { space, body, babyId, put } = write
       const { id = crypto.randomUUID() } = body
       if (space.isKnown(kind, id)) return space.get(kind, id)
-      return put(kind, { ...body, id, babyId: OF_FAMILY.includes(path) ? '' : babyId, ...signed(write) })
+      const usual = kind === 'feedings' ? { kind: 'bottle' } : {}
+      return put(kind, {
+        ...usual,
+        ...body,
+        id,
+        babyId: OF_FAMILY.includes(path) ? '' : babyId,
+        ...signed(write),
+      })
     })
     on('PATCH', `${path}/:id`, ({ space, body, id, put }) => {
       const row = space.get(kind, id)

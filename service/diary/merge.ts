@@ -27,7 +27,7 @@ export const mergeDiary =
 
     const space = spaces.of(family)
     family.babies.push(...newBabies)
-    family.profile.features = { ...features, ...Object(family.profile.features) }
+    family.settings.features = { ...features, ...Object(family.settings.features) }
     let count = 0
     for (const kind of Object.values(LIST_KINDS)) {
       if (!kind) continue

@@ -13,7 +13,7 @@ const ASKED_FOR = ['teeth', 'milestones']
 
 export type Space = ReturnType<typeof createSpace>
 
-export function createSpace(id: string) {
+export function createSpace(id: string, newsPage = PAGE) {
   let rev = 0
   let isReset = false
   /** The latest change of each entry, in the order of their revisions. */
@@ -33,9 +33,18 @@ export function createSpace(id: string) {
     get: (kind: string, id: string) => changes.get(`${kind}/${id}`)?.row,
     /** Whether there is such an entry or ever was: a write that comes late must not bring it back. */
     isKnown: (kind: string, id: string) => changes.has(`${kind}/${id}`),
+    /** Whether it has been deleted. */
+    isGone: (kind: string, id: string) => changes.has(`${kind}/${id}`) && !changes.get(`${kind}/${id}`)?.row,
     rev: () => rev,
     put: (kind: string, row: Row, by: string) => note(kind, row.id, by, row),
     remove: (kind: string, id: string, by: string) => note(kind, id, by),
+    /** All that is written about a child goes with it. */
+    removeBaby(babyId: string, by: string) {
+      for (const { kind, id, row } of [...changes.values()]) {
+        if (row && (row.babyId === babyId || id === babyId)) note(kind, id, by)
+      }
+      note('babies', babyId, by)
+    },
     /** Lets the next phone that asks for news fetch the diary anew. */
     reset() {
       isReset = true
@@ -43,7 +52,7 @@ export function createSpace(id: string) {
     /** What a phone has missed since a revision, page by page. */
     news(since: number, reader: string) {
       const missed = [...changes.values()].filter((change) => change.rev > since)
-      const page = missed.slice(0, PAGE)
+      const page = missed.slice(0, newsPage)
       const more = missed.length > page.length
       const rows: Record<string, Row[]> = {}
       const touched = Object.fromEntries(ASKED_FOR.map((kind): [string, string[]] => [kind, []]))
@@ -70,11 +79,11 @@ export const planOf = ({ id: babyId, ...plan }: Row): object => ({ ...plan, baby
 
 export type Spaces = ReturnType<typeof createSpaces>
 
-export function createSpaces() {
+export function createSpaces(newsPage?: number) {
   const spaces = new Map<string, Space>()
   return {
     of({ spaceId }: { spaceId: string }): Space {
-      const space = spaces.get(spaceId) ?? createSpace(spaceId)
+      const space = spaces.get(spaceId) ?? createSpace(spaceId, newsPage)
       spaces.set(spaceId, space)
       return space
     },

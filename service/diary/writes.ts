@@ -1,6 +1,6 @@
 import type { Context, Hono } from 'hono'
 import * as z from 'zod/mini'
-import { bodyOf, Refusal } from '../answers.ts'
+import { bodyOf, notFound, Refusal } from '../answers.ts'
 import type { Family } from '../families.ts'
 import type { Desk } from '../service.ts'
 import type { Row, Space } from './spaces.ts'
@@ -29,6 +29,7 @@ export function writesTo(routes: Hono, { families, spaces, photos, received, now
     routes.on(method, path, async (c) => {
       const family = families.signedIn(c.req.raw)
       const space = spaces.of(family)
+      if (space.isGone('babies', babyOf(c, family))) throw notFound()
       const hasBody = method !== 'DELETE' || c.req.header('Content-Type') !== undefined
       const body = hasBody ? await bodyOf(c, FIELDS) : {}
       const { pathname } = new URL(c.req.url)

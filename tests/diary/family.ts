@@ -12,8 +12,15 @@ import { isMoveUnfinished, setMode } from '../../client/core/session/modes'
 import { clearBrokenMove } from '../../client/core/session/moveLock'
 import { type Auth, AuthProvider, useAuth } from '../../client/core/session/profile'
 import { recoverDiary } from '../../client/core/session/recoverDiary'
-import { getToken, ownerOfToken, sessionChanges, setToken } from '../../client/core/session/token'
+import {
+  getToken,
+  isShownOtherFamily,
+  ownerOfToken,
+  sessionChanges,
+  setToken,
+} from '../../client/core/session/token'
 import { all, KINDS, type Kind, metaAll, readAllStores } from '../../client/core/storage/diary'
+import { writesBlocked } from '../../client/core/sync/mergeJournal'
 import { sendWaiting, startSending } from '../../client/core/sync/occasions'
 import { hasPending } from '../../client/core/sync/outbox'
 import { savePhoto } from '../../client/core/sync/photoQueue'
@@ -52,6 +59,9 @@ const family = {
     lastOwner = ownerOfToken(getToken()) ?? lastOwner
     return lastOwner?.replace('account:', '')
   },
+  hasProfile: () => Boolean(auth?.me),
+  /** While a diary is on its way to another account, or the family signs out, nobody writes. */
+  isMoving: () => isMoveUnfinished() || writesBlocked() || isShownOtherFamily(),
   write: apiWrite,
   /** Takes the way back to an earlier diary that a message offers. */
   async goBack(messageId: string) {
@@ -61,8 +71,8 @@ const family = {
   },
   rows: (kind: Kind) => all(kind),
   /** Nothing before this phone can tell: who changes a plan has seen it. */
-  async medicines() {
-    const shown = await mirrorRead('/med-plans')
+  async plans(path: string) {
+    const shown = await mirrorRead(path)
     return shown && listOf(await shown.json()).filter(isRecord)
   },
   photograph: () => savePhoto(new Blob(['photo'], { type: 'image/jpeg' })),
@@ -94,6 +104,7 @@ const family = {
       rows: Object.fromEntries(KINDS.map((kind) => [kind, stores.get(kind) ?? []])),
       meta: await metaAll(),
       isStuck: hasPending() || isMoveUnfinished(),
+      profile: auth?.me,
     }
   },
 }

@@ -1,30 +1,31 @@
 /** What must hold when an evening is over and both phones have come to rest. */
 
+import { isRecord, listOf, recordOf } from '../../client/core/platform/outside'
 import { type DiaryRow, KINDS } from '../../client/core/storage/diary'
-import { nextOccurrenceId } from '../../client/diary/rules/todos'
 import type { Space } from '../../service/diary/spaces'
-import type { DiaryPhone, Done } from './evenings'
+import { type Account, lossesOf } from './losses'
+import type { DiaryPhone, Done } from './phone'
 
 type End = Awaited<ReturnType<DiaryPhone['end']>>
 
 /** Short lists and plans, with the names under which a phone keeps them. */
 const LEARNED = ['teeth', 'milestones']
-/** So often can one to-do be done in an evening. */
-const MOST_TICKS = 8
 const PLANS = ['feedPlans', 'medPlans', 'mealPlans', 'formulaPlans', 'supplyPlans']
+/** Of the profile, what the evenings change. */
+const SETTINGS = ['units', 'features', 'dayWay']
 
-export function wrongsOf(ends: End[], account: Space, children: string[]): string[] {
+export function wrongsOf(ends: End[], account: Account): string[] {
   const deeds = ends.flatMap((end) => end.deeds)
   return [
     ...ends.flatMap((end, index) =>
-      differencesOf(end, deeds, account).map((wrong) => `phone ${index + 1}: ${wrong}`),
+      differencesOf(end, account).map((wrong) => `phone ${index + 1}: ${wrong}`),
     ),
-    ...deeds.flatMap((deed) => lostOf(deed, deeds, account)),
-    ...spilt(deeds, account),
-    ...twice(account, deeds),
-    ...KINDS.flatMap((kind) => account.all(kind))
-      .filter(({ babyId }) => babyId && !children.includes(babyId))
-      .map((row) => `${textOf(row)} is of an unknown child`),
+    ...lossesOf(
+      ends.map((end) => end.deeds),
+      account,
+    ),
+    ...(account.refused.some((write) => write.includes('/stash')) ? [] : spilt(deeds, account.diary)),
+    ...twice(account.diary, deeds),
   ]
 }
 
@@ -43,26 +44,47 @@ export function strayStories(ends: End[], stories: [account: string, ids: string
 
 // ---- Both phones show what the account holds ----
 
-function differencesOf({ rows, meta, isStuck, ofGuest }: End, deeds: Done[], account: Space): string[] {
+function differencesOf(end: End, { diary, profiles }: Account): string[] {
+  const { rows, meta, isStuck, ofGuest, deeds, profile } = end
   const lists = LEARNED.flatMap((kind) =>
-    account.all(kind).map(({ id, items }) => [`${kind}:${id}`, items, meta[`${kind}:${id}`]] as const),
+    diary.all(kind).map(({ id, items }) => [`${kind}:${id}`, items, meta[`${kind}:${id}`]] as const),
   )
   // Killed over the deletion of an entry that was never sent, a phone shows it until it is deleted again.
   const isCutOff = (id: string) =>
     deeds.some((deed) => deed.id === id && deed.method === 'DELETE' && !deed.isSafe && !deed.error)
-  const plans = PLANS.map((kind) => [kind, account.all(kind).map(planOf), meta[kind] ?? []] as const)
+  const plans = PLANS.map((kind) => [kind, diary.all(kind).map(planOf), meta[kind] ?? []] as const)
+  const copied = { ...recordOf(meta.user), ...recordOf(meta.space), babies: meta.babies }
   return [
     ...(isStuck ? ['something still waits to be sent'] : []),
     ...ofGuest.map((word) => `it still knows of a guest: ${word}`),
     ...KINDS.flatMap((kind) => {
       // What was deleted before it was sent is nobody's but this phone's.
-      const isShown = ({ id, deletedAt }: DiaryRow) => account.get(kind, id) || !(deletedAt || isCutOff(id))
+      const isShown = ({ id, deletedAt }: DiaryRow) => diary.get(kind, id) || !(deletedAt || isCutOff(id))
       const shown = (rows[kind] ?? []).filter(isShown)
-      return differences(account.all(kind), shown).map((one) => `${kind} ${one}`)
+      return differences(diary.all(kind), shown).map((one) => `${kind} ${one}`)
     }),
-    ...[...lists, ...plans]
+    ...[
+      ...lists,
+      ...plans,
+      ...settingsOf(profiles[end.account], profile),
+      ...settingsOf(profiles[end.account], copied),
+    ]
       .filter(([, wanted, found]) => inOrder(wanted) !== inOrder(found))
       .map(([name, wanted, found]) => `${name} ${inOrder(found)} instead of ${inOrder(wanted)}`),
+  ]
+}
+
+/** What a phone has of the profile, as far as the service says anything about it. */
+function settingsOf(wanted: Record<string, unknown> = {}, shown: unknown) {
+  const own = recordOf(shown)
+  const named = SETTINGS.filter((name) => (wanted[name] ?? null) !== null)
+  const childrenIn = (from: Record<string, unknown>) =>
+    listOf(from.babies)
+      .map(recordOf)
+      .map(({ id, name, sex, birthDate }) => ({ id, name, sex, birthDate }))
+  return [
+    ...named.map((name) => [name, wanted[name], own[name]] as const),
+    ['children', childrenIn(wanted), childrenIn(own)] as const,
   ]
 }
 
@@ -87,7 +109,7 @@ const textOf = ({ rev: _, ...row }: DiaryRow) => inOrder({ ...row, babyId: row.b
 /** As text, whatever the order of fields and entries. */
 function inOrder(value: unknown): string {
   if (Array.isArray(value)) return `[${value.map(inOrder).sort().join()}]`
-  if (typeof value !== 'object' || value === null) return JSON.stringify(value) ?? 'null'
+  if (!isRecord(value)) return JSON.stringify(value) ?? 'null'
   const fields = Object.entries(value).filter(([, field]) => field !== undefined)
   return `{${fields
     .map(([name, field]) => `${name}:${inOrder(field)}`)
@@ -95,70 +117,22 @@ function inOrder(value: unknown): string {
     .join()}}`
 }
 
-// ---- Nothing is lost, or comes back ----
-
-const kindOf = (path: string) => {
-  const [first = '', second = ''] = path.slice(1).split('/')
-  const names: Record<string, string> = { breast: 'feedings', me: `${second}s` }
-  return names[first] ?? first
-}
-
-/** What the app called safe and the account doesn't have. */
-function lostOf(deed: Done, deeds: Done[], account: Space): string[] {
-  const { method, path, id, body, mark, medicine, isSafe, isApart } = deed
-  const kind = kindOf(path)
-  // The diary that another one joins keeps its own plan.
-  if (isSafe && medicine && !isApart && !inOrder(account.get('medPlans', id)).includes(medicine))
-    return [`${medicine} are lost`]
-  // Milk changes its portions, and is measured as a whole.
-  if (!isSafe || kind === 'stash' || method === 'PUT') return []
-  const row = account.get(kind, id)
-  if (method === 'DELETE') {
-    const isMadeAnew = deeds.some((other) => other.body?.done === true && comesOf(other).includes(id))
-    return row && !row.deletedAt && !isMadeAnew ? [`${path} is still there`] : []
-  }
-  if (!row) {
-    // Everybody has one note, and only the last one moves.
-    const isOldNote =
-      isApart &&
-      deeds.slice(deeds.indexOf(deed) + 1).some((other) => other.isApart && other.path === '/notes')
-    if (kind === 'notes' && isOldNote) return []
-    const isDeleted = deeds.some(
-      (other) =>
-        (other.method === 'DELETE' && [other.id, ...comesOf(other)].includes(id)) ||
-        (other.body?.done === false && comesOf(other).includes(id)),
-    )
-    const begun = deeds.filter((other) => other.mayJoin && kindOf(other.path) === kind)
-    const isJoined = begun.length > 1 && begun.some((other) => other.id === id)
-    return isDeleted || isJoined ? [] : [`${method} ${path} ${id} is lost`]
-  }
-  if (body?.photoId && !row.photoId) return [`${path} lost its photo`]
-  return mark && !row[mark] ? [`${path} lost ${mark}`] : []
-}
-
-/** The to-dos that come of one, each when the last is done. */
-function comesOf({ path, id }: Done): string[] {
-  const ids: string[] = []
-  for (let last = id; path.startsWith('/todos') && ids.length < MOST_TICKS; ids.push(last)) {
-    last = nextOccurrenceId(last)
-  }
-  return ids
-}
+// ---- What is counted as a whole ----
 
 /** Whatever was poured together, told apart or used: there is as much milk as was pumped. */
-function spilt(deeds: Done[], account: Space): string[] {
+function spilt(deeds: Done[], diary: Space): string[] {
   const pumped = (some: Done[]) => some.reduce((sum, { pumpedMl = 0 }) => sum + pumpedMl, 0)
-  const found = account.all('stash').reduce((sum, { amountMl }) => sum + Number(amountMl), 0)
+  const found = diary.all('stash').reduce((sum, { amountMl }) => sum + Number(amountMl), 0)
   const [least, most] = [pumped(deeds.filter(({ isSafe }) => isSafe)), pumped(deeds)]
   return found >= least && found <= most ? [] : [`${found} ml of milk, but ${least} to ${most} were pumped`]
 }
 
 /** A child sleeps once at a time, and drinks so; two diaries may each have it begun. */
-function twice(account: Space, deeds: Done[]): string[] {
+function twice(diary: Space, deeds: Done[]): string[] {
   const most = deeds.some(({ isApart }) => isApart) ? 2 : 1
   const open = {
-    sleeps: account.all('sleeps').filter(({ endedAt }) => !endedAt),
-    feedings: account.all('feedings').filter(({ kind, endedAt }) => kind === 'breast' && !endedAt),
+    sleeps: diary.all('sleeps').filter(({ endedAt }) => !endedAt),
+    feedings: diary.all('feedings').filter(({ kind, endedAt }) => kind === 'breast' && !endedAt),
   }
   return Object.entries(open).flatMap(([kind, rows]) =>
     rows.length > most ? [`${rows.length} open ${kind}`] : [],

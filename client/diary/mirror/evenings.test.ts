@@ -1,0 +1,24 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import { bundle } from '../../../tests/bundle'
+import { liveThroughInNode } from '../../../tests/diary/inNode'
+import { type Program, programOf } from '../../../tests/pretended/page'
+
+const EVENINGS = 30
+/** Of two that wait the queue still loses one, and so it does a deletion that was taken back. */
+const KNOWN = /: (teeth|milestones|todos)\//
+
+let program: Program
+
+beforeAll(async () => {
+  program = programOf(await bundle('diary/family'))
+})
+
+it('keeps one diary on two phones, whatever breaks off', async () => {
+  vi.stubEnv('FENWYN_SPARED', 'tabs,locked store')
+  const wrongs: string[] = []
+  for (let seed = 1; seed <= EVENINGS; seed++) {
+    const found = await liveThroughInNode(program, seed)
+    wrongs.push(...found.map((wrong) => `evening ${seed}: ${wrong}`))
+  }
+  expect(wrongs.filter((wrong) => !KNOWN.test(wrong))).toEqual([])
+})

@@ -1,0 +1,31 @@
+/** What can be hard about an evening, beyond a line that breaks and an app that is killed. */
+
+import type { Chance } from '../queue/chance'
+
+export const HARDSHIPS = {
+  tabs: 'a browser has the app open twice',
+  clocks: 'the clocks of the phones are wrong',
+  wipes: 'a device loses what the page keeps',
+  'lost diary': 'a device loses its copy of the diary',
+  'full disk': 'nothing more fits on a device',
+  'ill store': "the phone's own store refuses now and then",
+  'locked store': "the phone's own store can't be read at first, or answers late",
+  refusals: 'the service refuses a write, or a photo',
+  flight: 'a phone has no network, and knows it',
+  'small pages': 'what is new comes in many pages',
+  'other diary': 'the mother has lost the way into the diary, and begun another one',
+  guests: 'another family borrows a phone',
+} as const
+
+export type Hardship = keyof typeof HARDSHIPS
+
+const isHardship = (name: string): name is Hardship => Object.hasOwn(HARDSHIPS, name)
+
+/** `FENWYN_SPARED=tabs,flight` leaves some of them out of all evenings. */
+const isSpared = (name: Hardship) => (process.env.FENWYN_SPARED ?? '').split(',').includes(name)
+
+/** Each of them in some evenings, so that what goes wrong has few causes. */
+export const hardshipsOf = (chance: Chance): Hardship[] =>
+  Object.keys(HARDSHIPS)
+    .filter(isHardship)
+    .filter((name) => chance.is(0.35) && !isSpared(name))
