@@ -21,6 +21,12 @@ const ROW_PHOTO_MAX_BYTES = 1_500_000
 const folderOf = (directory: Directory): Place => ({ path: 'photos', directory })
 const fileOf = (id: string, directory = Directory.Data): Place => ({ path: `photos/${id}.jpg`, directory })
 
+/** What the phone's store can't give back now, it never will. */
+const UNREADABLE = ['DATABASE_ROW_SIZE', 'CORRUPT', 'CRYPTO', 'KEY_MISSING']
+
+/** Whether a photo that could not be read is lost for good. */
+export const isUnreadable = (error: unknown) => UNREADABLE.some((reason) => reason === partsOf(error).code)
+
 const isMissing = (error: unknown) => partsOf(error).code === 'OS-PLUG-FILE-0008'
 
 /** What the plugin gives; nothing for a file or folder that isn't there. */

@@ -6,6 +6,7 @@
 import { newUuid } from '../platform/app'
 import { quietly, singleFlight } from '../platform/jobs'
 import { parseJson, recordOf } from '../platform/outside'
+import { DAY_MS } from '../platform/spans'
 import { partsOf } from '../reports/failures'
 import { reportFault } from '../reports/faults'
 import { ApiError, NetError } from '../request/errors'
@@ -18,6 +19,7 @@ import {
   clearLocalPhotos,
   clearPhotoCache,
   delLocalPhoto,
+  isUnreadable,
   readLocalPhoto,
   writeLocalPhoto,
 } from '../storage/photoFiles'
@@ -41,8 +43,9 @@ const FAILURES = 'nuvika:photos.failures'
 /** The makers hear of a photo that fails so often. */
 const HELD_AFTER_FAILURES = 3
 const DROPPED_MAX = 50
-/** What the phone's store can't give back now, it never will. */
-const UNREADABLE = ['DATABASE_ROW_SIZE', 'CORRUPT', 'CRYPTO', 'KEY_MISSING']
+/** When the service first failed over a photo, and how often since: its entry must not wait for ever. */
+const ILL = 'nuvika:photos.ill'
+const GIVEN_UP_AFTER = { tries: 10, ms: 3 * DAY_MS }
 
 const pathOf = (id: string) => `/photos/${encodeURIComponent(id)}`
 const placeOf = (id: string) => `POST /photos/${id}`
@@ -107,7 +110,7 @@ async function deliver(id: string): Promise<boolean> {
     photo = await readLocalPhoto(id)
   } catch (error) {
     const { code } = partsOf(error)
-    if (UNREADABLE.some((reason) => reason === code)) drop(id, String(code))
+    if (isUnreadable(error)) drop(id, String(code))
     else postpone(id, String(code ?? 'unreadable'))
     return true
   }
@@ -144,8 +147,10 @@ async function clearArrived() {
 }
 
 function settle(id: string) {
-  const { [id]: _, ...others } = failures()
-  durableState.setItem(FAILURES, JSON.stringify(others))
+  for (const notes of [FAILURES, ILL]) {
+    const { [id]: _, ...others } = notesIn(notes)
+    durableState.setItem(notes, JSON.stringify(others))
+  }
   pauses.delete(id)
   forgetPhotoUrl(id)
   writeQueuedPhotos(queuedPhotos().filter((other) => other !== id))
@@ -156,16 +161,29 @@ function settleFailure(id: string, error: unknown): boolean {
   if (!(error instanceof ApiError)) throw error
   const outcome = outcomeOf(error.status, error.code)
   if (outcome === 'stop') return false
-  if (outcome === 'drop') drop(id, String(error.status))
+  // It would say the same again, or has said for days that it can't.
+  if (outcome !== 'retry' || isHopeless(id)) drop(id, String(error.status))
   else postpone(id, String(error.status))
   return true
 }
 
-const failures = () => recordOf(parseJson(durableState.getItem(FAILURES)))
+const notesIn = (key: string) => recordOf(parseJson(durableState.getItem(key)))
+
+function isHopeless(id: string): boolean {
+  const notes = notesIn(ILL)
+  const known = recordOf(notes[id])
+  const now = Date.now()
+  const since = Math.min(Number(known.since) || now, now)
+  const tries = (Number(known.tries) || 0) + 1
+  durableState.setItem(ILL, JSON.stringify({ ...notes, [id]: { since, tries } }))
+  // A clock that was set ahead makes no days.
+  return tries >= GIVEN_UP_AFTER.tries && now - since >= GIVEN_UP_AFTER.ms
+}
 
 function countFailure(id: string, reason: unknown) {
-  const count = (Number(failures()[id]) || 0) + 1
-  durableState.setItem(FAILURES, JSON.stringify({ ...failures(), [id]: count }))
+  const failures = notesIn(FAILURES)
+  const count = (Number(failures[id]) || 0) + 1
+  durableState.setItem(FAILURES, JSON.stringify({ ...failures, [id]: count }))
   if (count !== HELD_AFTER_FAILURES) return
   reportFault('held', { message: `загрузка фото не проходит после повторов: ${reason}`, place: placeOf(id) })
 }
@@ -194,7 +212,7 @@ export async function dropPhotoQueue(): Promise<void> {
   const waiting = queuedPhotos()
   for (const id of waiting) reportFault('dropped', { message: 'logout', place: placeOf(id) })
   await quietly(() => writeQueuedPhotos([]))
-  await quietly(() => durableState.removeItem(FAILURES))
+  for (const notes of [FAILURES, ILL]) await quietly(() => durableState.removeItem(notes))
   // A diary that exists nowhere else keeps its own.
   const isCopy = photoQueueActive() && (await quietly(hasLocalDiary)) === false
   if (isCopy) await quietly(clearLocalPhotos)

@@ -24,6 +24,7 @@ vi.stubGlobal('fetch', async (input: string, { method, body }: RequestInit = {})
   return answers.shift()?.() ?? Response.json({})
 })
 
+const { DAY_MS } = await import('../platform/spans')
 const { setFaultHook } = await import('../reports/faults')
 const { openDiaryOf } = await import('../session/diaryIdentity')
 const { setMode } = await import('../session/modes')
@@ -239,3 +240,22 @@ test('whoever signs out leaves no photo behind', async () => {
   expect(faults).toEqual([`dropped logout POST /photos/${uuid(30)}`])
   expect(durableState.getItem('nuvika:photos.failures')).toBeNull()
 })
+
+test.each([400, 422, 500])(
+  'an entry doesn’t wait for ever for a photo that is answered with %i',
+  async (status) => {
+    const photo = uuid(status)
+    await keep(photo)
+    await apiWrite('/moments', { body: { id: `m${status}`, photoId: photo } })
+    const start = Date.now()
+    const clock = vi.spyOn(Date, 'now')
+    for (let day = 0; day < 15; day++) {
+      clock.mockReturnValue(start + day * DAY_MS)
+      answers = [refusal(status)]
+      await sendAll()
+    }
+    clock.mockRestore()
+    expect(sent.filter((write) => !write.includes('photos'))).toEqual([`POST /moments {"id":"m${status}"}`])
+    expect(await kept()).toEqual([photo])
+  },
+)

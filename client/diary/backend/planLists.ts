@@ -4,6 +4,7 @@ import * as z from 'zod/mini'
 import { isRecord, listOf } from '../../core/platform/outside'
 import type { FeedPlan } from '../rules/feedPlan'
 import type { PlannedFormula } from '../rules/formulaSwitch'
+import { isPlan, type Plan } from '../rules/records'
 import type { SupplyPlan } from '../rules/supplyPlans'
 import { feedPlan, plannedFormula } from '../schemas/plans'
 import { type SupplyItem, supplyItem } from '../schemas/supplies'
@@ -11,11 +12,6 @@ import { babiesOf } from './baby'
 import type { Diary } from './draft'
 
 export type PlanList = 'feedPlans' | 'medPlans' | 'mealPlans' | 'formulaPlans' | 'supplyPlans'
-
-/** A plan as it is stored: fields that the service adds stay as they are. */
-type Plan = { babyId: string; [field: string]: unknown }
-
-const isPlan = (value: unknown): value is Plan => isRecord(value) && typeof value.babyId === 'string'
 
 /** The plans of the children that the diary still has. */
 export async function plansOf(diary: Diary, list: PlanList): Promise<Plan[]> {

@@ -1,11 +1,12 @@
 /** One page of what has changed in an account's diary, and how it gets into the copy. */
 
-import { isRecord, listOf, recordOf, stringsOf } from '../../core/platform/outside'
+import { listOf, recordOf, stringsOf } from '../../core/platform/outside'
 import { KINDS, type Kind } from '../../core/storage/diary'
 import { methodOf, pathOf, targetOf, touchedIds } from '../../core/sync/items'
 import { readQueue } from '../../core/sync/outbox'
 import { mergeSupplyPlans } from '../../core/sync/supplyPlans'
 import type { Diary } from '../backend/draft'
+import { isPlan, type Plan } from '../rules/records'
 import { isKind, rowsIn } from './copy'
 import { keepLearned, type Learned } from './learned'
 import { forgetMirroredBaby } from './seen'
@@ -134,8 +135,6 @@ async function replaceShelf(diary: Diary, answer: unknown[], ours: ReadonlySet<s
   return rows.map(({ id }) => id).filter((id) => ours.has(id))
 }
 
-type Plan = { babyId: string; [field: string]: unknown }
-const isPlan = (value: unknown): value is Plan => isRecord(value) && typeof value.babyId === 'string'
 const plansIn = (value: unknown) => listOf(value).filter(isPlan)
 
 /** Keeps the plans of an answer, but for those of children whose plan waits to be sent; tells whose these are. */

@@ -2,11 +2,10 @@
 
 import { isNative } from '../../core/platform/app'
 import { isRecord, recordOf } from '../../core/platform/outside'
-import { partsOf } from '../../core/reports/failures'
 import { api } from '../../core/request/api'
 import { ApiError } from '../../core/request/errors'
 import { isStrangersAnswer } from '../../core/request/refusals'
-import { readLocalPhoto } from '../../core/storage/photoFiles'
+import { isUnreadable, readLocalPhoto } from '../../core/storage/photoFiles'
 import { saved } from '../../core/storage/saved'
 import { beginMergeJournal, commitMergeJournal, isMergeRefusal } from '../../core/sync/mergeJournal'
 import { savePhoto } from '../../core/sync/photoQueue'
@@ -14,8 +13,6 @@ import type { BabyPair } from './babies'
 import { type DiaryDump, type OfBaby, photosOfBook, photosOfDump } from './dump'
 
 const MERGE_LIMIT_MS = 120_000
-/** What the phone's store can't give back now, it never will. */
-const UNREADABLE = ['DATABASE_ROW_SIZE', 'CORRUPT', 'CRYPTO', 'KEY_MISSING']
 
 type Merged = {
   /** What the service says of the rows that it took. */
@@ -99,8 +96,7 @@ async function photoHere(id: string): Promise<Blob | null> {
   try {
     return await readLocalPhoto(id)
   } catch (error) {
-    const { code } = partsOf(error)
-    if (!UNREADABLE.some((reason) => reason === code)) throw error
+    if (!isUnreadable(error)) throw error
     console.error('Снимок не уехал:', id, error)
     return null
   }

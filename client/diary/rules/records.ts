@@ -4,6 +4,7 @@
  */
 
 import { parseDay } from '../../core/platform/days.ts'
+import { isRecord } from '../../core/platform/outside.ts'
 import { MINUTE_MS } from '../../core/platform/spans.ts'
 
 /** The clocks of a family's phones differ a little. */
@@ -178,6 +179,11 @@ export type Note = Row & {
   seen?: Readonly<Record<string, string>>
   deletedAt?: Time
 }
+
+/** What is planned for a child, as it is stored: fields that the service adds stay as they are. */
+export type Plan = { babyId: string; [field: string]: unknown }
+
+export const isPlan = (value: unknown): value is Plan => isRecord(value) && typeof value.babyId === 'string'
 
 /** The kinds of rows whose fields the rules know. */
 export type KnownRows = {
