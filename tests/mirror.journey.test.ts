@@ -252,6 +252,30 @@ it('shows a plan with what waits to be sent, or not at all, while the diary is f
   await context.close()
 })
 
+it('shows the diary without a connection that broke while all of it was fetched anew', async () => {
+  const account = openAccount('Jona')
+  for (let day = 0; day < 450; day++) account.enter('diapers', { id: `d${day}`, at: minutesLater(day) })
+  const context = await newDevice()
+  const page = await openPage(context)
+  await signIn(page, account)
+  await expect.poll(async () => (await idsOf(page, 'diapers')).length).toBe(450)
+
+  // The other parent has deleted what is edited here, and something else.
+  for (const id of ['d7', 'd8']) account.diary.remove('diapers', id, 'the other parent')
+  await page.evaluate(() => window.mirror.write('/diapers/d7', { method: 'PATCH', body: { kind: 'both' } }))
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('nuvika.sync.redo'))).toBe('1')
+  let pages = 0
+  const isNews = (url: URL) => url.pathname === '/api/sync'
+  await page.route(isNews, (route) => (++pages > 1 ? route.abort() : route.continue()))
+  await page.evaluate(() => window.mirror.pull())
+  service.faults.set({ kind: 'drop', path: '/' })
+  expect(await page.evaluate(() => window.mirror.read('/diapers?limit=5'))).toHaveLength(5)
+  service.faults.reset()
+  await page.unroute(isNews)
+  await expect.poll(async () => (await pulledRows(page, 'diapers')).length).toBe(448)
+  await context.close()
+})
+
 it('shows no more milk than there was when both parents take of one portion', async () => {
   const account = openAccount('Ida')
   const milk = { id: 'milk', amountMl: 150, place: 'fridge', status: 'stored', pumpedAt: AT }

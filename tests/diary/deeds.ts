@@ -135,14 +135,18 @@ function creation(scene: Scene, path: string, body: Fields, kind: Kind, fields: 
   return { method: 'POST', path, body: { id, ...body }, id, isNew: true, says }
 }
 
-const edit = (path: string, kind: Kind, { id }: DiaryRow, body: Fields, says = body): Deed => ({
-  ...{ method: 'PATCH', path: `${path}/${id}`, body, id },
-  says: fieldsOf(`${kind}/${id}`, says),
+/** Whoever looks at an entry has its child open. */
+const addressOf = (path: string, { id, babyId }: DiaryRow) =>
+  babyId ? `${path}/${id}?baby=${babyId}` : `${path}/${id}`
+
+const edit = (path: string, kind: Kind, row: DiaryRow, body: Fields, says = body): Deed => ({
+  ...{ method: 'PATCH', path: addressOf(path, row), body, id: row.id },
+  says: fieldsOf(`${kind}/${row.id}`, says),
 })
 
-const deletion = (path: string, kind: Kind, { id }: DiaryRow): Deed => ({
-  ...{ method: 'DELETE', path: `${path}/${id}`, id },
-  says: { [`${kind}/${id}`]: false },
+const deletion = (path: string, kind: Kind, row: DiaryRow): Deed => ({
+  ...{ method: 'DELETE', path: addressOf(path, row), id: row.id },
+  says: { [`${kind}/${row.id}`]: false },
 })
 
 // ---- Something new, whatever the diary holds ----

@@ -60,7 +60,7 @@ export async function liveThrough({ seed, hardships }: Plan, house: House): Prom
   })
   const service = { ...others, respond: (request: Request) => house.during(respond(request)) }
   const line: Line = {
-    ...{ isCalm: false, refuses: hardships.includes('refusals'), refused: [] },
+    ...{ isCalm: false, refuses: hardships.includes('refusals'), refused: [], writes: 0 },
     ...{ chance: chanceOf(seed + 1), pause: house.pause, now: house.now },
   }
   const answer = answersOf(service, line)
@@ -98,8 +98,11 @@ export async function liveThrough({ seed, hardships }: Plan, house: House): Prom
   line.isCalm = true
   let isSettled = false
   for (let tries = 0; tries < SETTLING_TRIES && !isSettled; tries++) {
+    const { writes } = line
     isSettled = true
     for (const phone of phones) isSettled = (await phone.settle()) && isSettled
+    // What one phone has just sent, the other one has yet to hear.
+    isSettled &&= line.writes === writes
     // A phone may wait some seconds for something that never answers.
     if (!isSettled) await house.pause(tries * LONGER_EACH_TIME_MS)
   }

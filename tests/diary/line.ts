@@ -10,6 +10,8 @@ export type Line = {
   refuses: boolean
   /** What it has refused. */
   refused: string[]
+  /** How many writes it has brought to the service. */
+  writes: number
   chance: Chance
   now: () => number
   pause: (ms: number) => Promise<void>
@@ -27,6 +29,7 @@ export const lineTo = (service: Service, line: Line) => async (request: Request)
   const { isCalm, refuses, refused, chance, now, pause } = line
   const faults = createFaults()
   const isWrite = request.method !== 'GET' && !OF_SESSION.test(request.url)
+  if (isWrite) line.writes++
   if (!isCalm && refuses && isWrite && chance.is(0.1)) {
     refused.push(`${request.url} ${await request.clone().text()}`)
     faults.set({ kind: 'refuse', status: chance.pick(REFUSALS) })

@@ -103,5 +103,5 @@ function isFair({ error, mayJoin, troubles }: Done, { refused }: Account): boole
   if (error.endsWith('err.server') && troubles.includes('moving diary')) return true
   if (error.endsWith('err.saveFailed')) return troubles.includes('ill store')
   // Nobody knows yet whose diary it is.
-  return /err\.(network|server)$/.test(error) && troubles.includes('no profile')
+  return /(err\.(network|server)|Out of order)$/.test(error) && troubles.includes('no profile')
 }

@@ -1,5 +1,6 @@
 /** A page of the app without a browser: its code runs in Node.js, among all that a page finds around itself. */
 
+import { setMaxListeners } from 'node:events'
 import { compileFunction } from 'node:vm'
 import type { Plugin } from '../phone/plugin'
 import type { Chance } from '../queue/chance'
@@ -81,6 +82,8 @@ export function openPage(program: Program, device: Device, world: World): Page {
 
 function windowOf(device: Device, life: Life, { time, chance, aheadMs }: World) {
   const target = new EventTarget()
+  const document = documentOf()
+  setMaxListeners(0, target, document)
   const events = {
     addEventListener: target.addEventListener.bind(target),
     removeEventListener: target.removeEventListener.bind(target),
@@ -92,7 +95,7 @@ function windowOf(device: Device, life: Life, { time, chance, aheadMs }: World) 
   const window = {
     ...events,
     ...timersOf(life),
-    document: documentOf(),
+    document,
     navigator: {
       get onLine() {
         return device.isOnline()

@@ -122,6 +122,20 @@ it('keeps a new child whom the service has heard of since it was asked', async (
   expect([hasPending(), faults]).toEqual([false, []])
 })
 
+it('keeps a new name that has arrived since the service was asked', async () => {
+  await open()
+  const late: ((answer: Response) => void)[] = []
+  service['/me'] = () => new Promise((resolve) => late.push(resolve))
+  const loading = auth.reload()
+  await expect.poll(() => late).toHaveLength(1)
+  service['/babies/mira'] = () => Response.json({})
+  await apiWrite('/babies/mira', { method: 'PATCH', body: { name: 'Mila' } })
+  await drainSettled()
+  service['/me'] = () => Response.json({ ...profileOf('Anna'), babies: [{ ...MIRA, name: 'Mila' }] })
+  late[0]?.(Response.json(profileOf('Anna')))
+  expect((await loading)?.babies[0]?.name).toBe('Mila')
+})
+
 it('lets nobody sign out over words that were never sent, unless they want to', async () => {
   await open()
   await apiWrite('/feedback', { body: { id: 'a' }, chat: true })

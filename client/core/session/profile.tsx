@@ -1,7 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import { type ComponentChildren, createContext } from 'preact'
 import { useContext, useEffect, useMemo, useRef, useState } from 'preact/hooks'
-import { isNative } from '../platform/app'
+import { isNative, isUuid } from '../platform/app'
 import { quietly } from '../platform/jobs'
 import { isRecord, listOf, parseJson, recordOf } from '../platform/outside'
 import { applyPause } from '../platform/pause'
@@ -215,7 +215,7 @@ export async function adoptSession() {
 }
 
 /** The profile as the family left it, and what the service answered. */
-async function fetchMe(): Promise<LoadedProfile & { profile: Me }> {
+async function fetchMe(isAgain = false): Promise<LoadedProfile & { profile: Me }> {
   const isVisible = document.visibilityState === 'visible'
   const session = getToken()
   const askedAt = steadyNow()
@@ -224,8 +224,16 @@ async function fetchMe(): Promise<LoadedProfile & { profile: Me }> {
   const profile = profileIn(answer)
   if (!profile) throw unreadableAnswer()
   const hasWritten = isAnythingQueued() || queueRevision() !== revision
+  if (hasWritten && !isAgain && (await hasSentSetting(profile, askedAt))) return fetchMe(true)
   const shown = hasWritten ? await withWrites(profile, askedAt) : profile
   return { session, answer, askedAt, profile: withGuestRole(shown) }
+}
+
+/** What has arrived since the profile was asked for waits no longer, and may be missing in the answer. */
+async function hasSentSetting({ babies }: Me, askedAt: number): Promise<boolean> {
+  const sent = await quietly(async () => (await import('../sync/recent')).takenSince(askedAt))
+  // Entries are no part of it; settings go by words, and those of a child by the child.
+  return sent?.some((id) => !isUuid(id) || babies.some((baby) => baby.id === id)) ?? false
 }
 
 /** A setting that was changed without a connection must not jump back, and a new child must not vanish. */

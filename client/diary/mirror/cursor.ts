@@ -26,6 +26,8 @@ export type SyncCursor = {
   mayDouble?: boolean
   /** Entries whose news had to be left out while they waited to be sent, and from where to ask for them again. */
   left?: { rev: number; ids: string[] }
+  /** The copy from before still answers, while so many pages of the new one have come. */
+  old?: number
   /** Entries that waited to be sent when the service told that they are deleted: they had arrived before. */
   gone?: string[]
 }
@@ -35,7 +37,7 @@ export async function readCursor(session: string): Promise<SyncCursor | undefine
   const cursor = recordOf(await meta(CURSOR))
   if (!isSameAccount(cursor.token, session) || Object.keys(PARTS).some((part) => !cursor[part]))
     return undefined
-  const { rev, ready, shared, replay, space, mayDouble, left } = cursor
+  const { rev, ready, shared, replay, space, mayDouble, left, old } = cursor
   const gone = stringsOf(cursor.gone)
   if (typeof rev !== 'number') return undefined
   return {
@@ -46,6 +48,7 @@ export async function readCursor(session: string): Promise<SyncCursor | undefine
     ...(mayDouble === true && { mayDouble }),
     ...(gone.length > 0 && { gone }),
     ...(typeof space === 'string' && { space }),
+    ...(typeof old === 'number' && { old }),
     ...(isRecord(left) && { left: { rev: Number(left.rev) || 0, ids: stringsOf(left.ids) } }),
   }
 }
@@ -57,8 +60,11 @@ export const writeCursor = (diary: Diary, cursor: SyncCursor) =>
 export async function syncReady(): Promise<boolean> {
   const session = getToken()
   const cursor = session === null ? undefined : await readCursor(session)
-  return cursor?.ready === true && !cursor.replay
+  return cursor !== undefined && isWhole(cursor)
 }
+
+/** Whether the copy holds the whole diary, as it is or as it was. */
+export const isWhole = ({ ready, replay, old }: SyncCursor) => old !== undefined || (ready && !replay)
 
 /** Whether these are known whole; some lists of plans are fetched once, and kept up to date from then on. */
 export async function planCaught(...paths: string[]): Promise<boolean> {

@@ -22,3 +22,14 @@ it('keeps one diary on two phones, whatever breaks off', async () => {
   }
   expect(wrongs.filter((wrong) => !KNOWN.test(wrong))).toEqual([])
 })
+
+it.each([
+  ['refuses', async () => Promise.reject(new Error('No'))],
+  ['forgets', async () => {}],
+])('finds an app wrong that %s what it is told', async (_, write) => {
+  const idle: Program = (page) => {
+    program(page)
+    Object.assign(Reflect.get(page, 'family'), { write })
+  }
+  expect(await liveThroughInNode(idle, 1)).not.toEqual([])
+})

@@ -16,7 +16,7 @@ type PlanList = (typeof PLAN_LISTS)[number]
 /** Of these kinds, rows that name no child are the family's. */
 const OWN_KINDS: readonly Kind[] = ['moods', 'selfLogs', 'stash', 'todos', 'cheatsheets', 'notes']
 
-type Page = {
+export type Page = {
   next: number
   more: boolean
   reset: boolean

@@ -16,10 +16,11 @@ import { meta, OtherAccount } from '../../core/storage/diary'
 import { isCreationOf, sameJson, targetOf, touchedIds } from '../../core/sync/items'
 import { takenSince } from '../../core/sync/recent'
 import { clearSyncRedo, isSyncRedoSet } from '../../core/sync/redo'
+import { dropUntold, forgetTold, noteTold } from './anew'
 import { markFresh } from './answers'
 import { dropShadowedSolids, dropStaleOpenSleeps } from './cleanup'
 import { changeMirror, isMirrorOf, replayQueued, waitingIds } from './copy'
-import { notePlanCaught, planCaught, readCursor, type SyncCursor, writeCursor } from './cursor'
+import { isWhole, notePlanCaught, planCaught, readCursor, type SyncCursor, writeCursor } from './cursor'
 import { fetchLearned } from './fetchLearned'
 import { type Applied, applyPage, mergePlanList, pageIn, touchedIn } from './page'
 import { requestPersistence } from './persistence'
@@ -139,17 +140,20 @@ async function pullPage(run: Run): Promise<'more' | 'done' | 'stuck'> {
   const shared = shareState() !== 'solo'
   const isRedo = isSyncRedoSet()
   const isAnew = isRedo || !cursor || cursor.shared !== shared || (cursor.rev === 0 && !cursor.ready)
-  const from: SyncCursor = isAnew ? { rev: 0, ready: false, shared, replay: true } : startOf(cursor)
+  const start: SyncCursor = isAnew ? beginning(cursor, shared) : startOf(cursor)
 
   const askedAt = steadyNow()
   run.askedAt = askedAt
   const waiting = waitingIds()
-  const page = pageIn(await askForNews(from.rev, cursor !== undefined))
+  const page = pageIn(await askForNews(start.rev, cursor !== undefined))
   if (!page) throw unreadableAnswer()
 
-  if (from.rev > 0 && (page.reset || page.space !== from.space)) {
-    const beginning = { rev: 0, ready: false, shared, replay: true, space: page.space }
-    await changeMirror(session, async (diary) => writeCursor(diary, beginning))
+  const isSameDiary = page.space === start.space
+  // Nothing may be seen of another one.
+  const from = isSameDiary ? start : { ...start, old: undefined }
+  if (from.rev > 0 && (page.reset || !isSameDiary)) {
+    const anew = { ...beginning(isSameDiary ? from : undefined, shared), space: page.space }
+    await changeMirror(session, async (diary) => writeCursor(diary, anew))
     return 'more'
   }
   if (page.more && page.next <= from.rev) return 'stuck'
@@ -164,15 +168,19 @@ async function pullPage(run: Run): Promise<'more' | 'done' | 'stuck'> {
   const applied = await changeMirror(session, async (diary) => {
     // The family may have signed out and in again: this page says nothing about a copy that has begun anew.
     if (!sameJson(await readCursor(session), cursor)) return undefined
-    if (isAnew) {
+    if (isAnew && from.old === undefined) {
       diary.empty()
       await resetSnapshot(diary)
     }
-    // What comes anew comes whole; the writes that wait are laid over it in the end.
-    const ours = from.replay
-      ? new Set<string>()
-      : new Set([...waiting, ...waitingIds(), ...takenSince(askedAt)])
+    const own = new Set([...waiting, ...waitingIds(), ...takenSince(askedAt)])
+    // What comes into an empty copy comes whole; the writes that wait are laid over it in the end.
+    const ours = from.replay && from.old === undefined ? new Set<string>() : own
     const applied = await applyPage(diary, page, lists, ours)
+    if (from.old !== undefined) {
+      noteTold(diary, from.old, page)
+      next.old = from.old + 1
+      if (!page.more) await dropUntold(diary, next.old, own)
+    }
     next.left = leftAfter(from, applied)
     next.mayDouble = from.mayDouble || applied.mayDouble
     if (from.replay) {
@@ -191,8 +199,14 @@ async function pullPage(run: Run): Promise<'more' | 'done' | 'stuck'> {
   run.hasChanged ||= applied.hasChanged || isAnew
   run.others ||= page.others
   // A page that was on its way while something was sent may lack just that.
-  const isWhole = !page.more && takenSince(askedAt).length === 0 && !isSettled(next.left)
-  return isWhole ? 'done' : 'more'
+  const hasAll = !page.more && takenSince(askedAt).length === 0 && !isSettled(next.left)
+  return hasAll ? 'done' : 'more'
+}
+
+/** The diary is fetched from its first change on. What the copy holds answers until then, if that was all of it. */
+function beginning(cursor: SyncCursor | undefined, shared: boolean): SyncCursor {
+  const isKept = cursor !== undefined && isWhole(cursor) && cursor.shared === shared
+  return { rev: 0, ready: false, shared, replay: true, ...(isKept && { space: cursor.space, old: 0 }) }
 }
 
 type Left = SyncCursor['left']
@@ -241,7 +255,10 @@ async function finish(run: Run): Promise<void> {
       const hasDroppedSolids = await dropShadowedSolids(diary, ours)
       run.hasChanged ||= sleeps.hasChanged || hasDroppedSolids
       const latest = await readCursor(session)
-      if (latest) writeCursor(diary, { ...latest, replay: false, gone: [], mayDouble: !sleeps.isSettled })
+      if (!latest) return
+      const { old, ...others } = latest
+      if (old !== undefined) forgetTold(diary, old)
+      writeCursor(diary, { ...others, replay: false, gone: [], mayDouble: !sleeps.isSettled })
     })
   }
   for (const [path, list] of Object.entries(PLANS)) {

@@ -1,0 +1,41 @@
+/**
+ * While a diary is fetched anew, what this device had of it goes on answering: the line may break before all has come.
+ * What none of the pages has told of goes in the end.
+ */
+
+import { recordOf, stringsOf } from '../../core/platform/outside'
+import { KINDS, metaAll, PER_BABY_META } from '../../core/storage/diary'
+import type { Diary } from '../backend/draft'
+import { rowsIn } from './copy'
+import type { Page } from './page'
+
+const noteOf = (page: number) => `sync.told:${page}`
+
+/** Notes what a page tells of: its entries, the children's short lists, and the plans. */
+export function noteTold(diary: Diary, page: number, { body }: Page): void {
+  const rows = recordOf(body.rows)
+  const touched = recordOf(body.touched)
+  diary.setMeta(noteOf(page), [
+    ...[...KINDS.map((kind) => rows[kind]), body.shelf].flatMap(rowsIn).map(({ id }) => id),
+    ...['teeth', 'milestones'].flatMap((kind) => stringsOf(touched[kind]).map((baby) => `${kind}:${baby}`)),
+    ...Object.keys(body).filter((list) => PER_BABY_META.test(list)),
+  ])
+}
+
+/** The account has nothing else than what so many pages told, but for what is this device's own. */
+export async function dropUntold(diary: Diary, pages: number, ours: ReadonlySet<string>): Promise<void> {
+  const told = new Set(ours)
+  for (let page = 0; page < pages; page++) {
+    for (const name of stringsOf(await diary.meta(noteOf(page)))) told.add(name)
+  }
+  for (const kind of KINDS) {
+    for (const { id } of await diary.all(kind)) if (!told.has(id)) diary.remove(kind, id)
+  }
+  for (const key of Object.keys(await metaAll())) {
+    if (PER_BABY_META.test(key) && !told.has(key)) diary.setMeta(key, [])
+  }
+}
+
+export function forgetTold(diary: Diary, pages: number): void {
+  for (let page = 0; page < pages; page++) diary.setMeta(noteOf(page), null)
+}
