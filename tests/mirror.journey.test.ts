@@ -219,7 +219,7 @@ it('takes back no more than a refused write has brought', async () => {
   await context.close()
 })
 
-it('shows a plan with what waits to be sent, or not at all, while the diary is fetched anew', async () => {
+it('shows a plan with what waits to be sent, also while the diary is fetched anew', async () => {
   const family = openAccount('Mira')
   const context = await newDevice()
   const page = await openPage(context)
@@ -248,7 +248,7 @@ it('shows a plan with what waits to be sent, or not at all, while the diary is f
     }
     return [...plans].map((plan) => /not yet|zinc/.exec(plan)?.[0] ?? plan)
   })
-  expect(new Set(shown)).toEqual(new Set(['not yet', 'zinc']))
+  expect(shown).toEqual(['zinc'])
   await context.close()
 })
 

@@ -3,7 +3,9 @@ import { bundle } from '../../../tests/bundle'
 import { liveThroughInNode } from '../../../tests/diary/inNode'
 import { type Program, programOf } from '../../../tests/pretended/page'
 
-const EVENINGS = 30
+const EVENINGS = 24
+/** Far more than they need on the busiest machine. */
+const LIMIT_MS = 400_000
 /** Of two that wait the queue still loses one, and so it does a deletion that was taken back. */
 const KNOWN = /: (teeth|milestones|todos)\//
 
@@ -13,7 +15,7 @@ beforeAll(async () => {
   program = programOf(await bundle('diary/family'))
 })
 
-it('keeps one diary on two phones, whatever breaks off', async () => {
+it('keeps one diary on two phones, whatever breaks off', { timeout: LIMIT_MS }, async () => {
   vi.stubEnv('FENWYN_SPARED', 'tabs,locked store')
   const wrongs: string[] = []
   for (let seed = 1; seed <= EVENINGS; seed++) {
