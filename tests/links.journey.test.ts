@@ -20,6 +20,14 @@ it.concurrent.for(['share=hedgehog-en', 's=hedgehog-en', 'voice=', 'preview'])(
     expect(await app.page.getByRole('navigation').count()).toBe(0)
     expect(await app.page.evaluate(() => localStorage.getItem('nuvika:token'))).toBeNull()
     expect(app.errors).toEqual([])
+
+    // The browsers inside other apps put scripts of their own into a page. Nobody who reads of a fault can open the link.
+    const report = app.page.waitForRequest(/\/api\/fault/)
+    await app.page.addScriptTag({ content: 'setTimeout(() => inAppBrowser.ready())' })
+    const request = await report
+    expect(await request.headerValue('Referer')).toBe(`${app.url}/`)
+    expect(request.postData()).toContain('inAppBrowser')
+    expect(request.postData()).not.toContain(link)
     await app.close()
   },
 )

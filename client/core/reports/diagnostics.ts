@@ -10,6 +10,7 @@ import { localSide } from '../request/localSide'
 import { getMode } from '../session/modes'
 import { oldestQueuedAt, readQueue, setOutboxLog } from '../sync/outbox'
 import { intlLocale } from '../text/catalogue'
+import { withoutQueries } from './failures'
 import { openScreen, setFaultHook } from './faults'
 import { queueReport } from './reportOutbox'
 import { type LiveContext, syncSchema, widgetQueueSchema } from './reportSchema'
@@ -152,7 +153,12 @@ function tell(source: string, message: string, place: string) {
 }
 
 const reportLine = (source: string, message: string, place: string) =>
-  report({ part: 'fault', source, message: message.slice(0, 500), place: place.slice(0, 600) })
+  report({
+    part: 'fault',
+    source,
+    message: withoutQueries(message).slice(0, 500),
+    place: place.slice(0, 600),
+  })
 
 function inWords(part: unknown): string {
   if (part instanceof Error) return `${part.name}: ${part.message}`

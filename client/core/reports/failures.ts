@@ -20,5 +20,9 @@ export function describeError(error: unknown): { message: string; place: string 
   return { message: `${error.name}: ${error.message}`, place: frames.slice(0, FRAMES_SHOWN).join(' < ') }
 }
 
+/** An address may be a private link: whoever reads of a fault must not be able to open it. */
+export const withoutQueries = (text: string) =>
+  text.replace(/(\/[^\s()?#]*)[?#][^\s()]*?(?=(:\d+:\d+)?([\s()]|$))/g, '$1')
+
 /** The fields an error may carry, whatever threw it. */
 export const partsOf = recordOf

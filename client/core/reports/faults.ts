@@ -1,7 +1,7 @@
 import { APP_FLAVOUR, clientId, systemLine } from '../platform/app'
 import { quietly } from '../platform/jobs'
 import { apiBase } from '../request/hosts'
-import { describeError, isNetworkLike } from './failures'
+import { describeError, isNetworkLike, withoutQueries } from './failures'
 
 type FaultSource =
   'error' | 'rejection' | 'storage' | 'net' | 'render' | 'held' | 'dropped' | 'queue' | 'console'
@@ -27,7 +27,8 @@ export function connectFlagsLine(line: () => string) {
 }
 
 /** Tells the makers what went wrong: each fault once a run, and only so many. Never fails. */
-export function reportFault(source: FaultSource, fault: Fault): void {
+export function reportFault(source: FaultSource, { message, place }: Fault): void {
+  const fault = { message: withoutQueries(message), place: withoutQueries(place) }
   void quietly(() => hook?.(source, fault))
   const key = `${source}|${fault.message}|${fault.place}`
   if (sent.has(key) || sent.size >= FAULTS_A_RUN) return

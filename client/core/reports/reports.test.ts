@@ -23,7 +23,7 @@ vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
   return new Response()
 })
 
-const { reportError, reportFault } = await import('./faults')
+const { reportError, reportFault, setFaultHook } = await import('./faults')
 const { classifyFailure } = await import('./failureCodes')
 const { funnelOnce } = await import('./funnel')
 const { dailyVisit, firstActionEvent, welcomeEvent } = await import('./usage')
@@ -55,6 +55,24 @@ describe('faults', () => {
     for (let number = 0; number < 30; number++) reportFault('error', { message: `${number}`, place: '' })
     await settle()
     expect(sent).toHaveLength(20)
+  })
+
+  it('tell no private link, wherever its address stands', () => {
+    const told: unknown[] = []
+    setFaultHook((_, fault) => told.push(fault))
+    const link = 'https://fenwyn.test/?voice=secret'
+    const error = new TypeError(`No answer from ${link}#now, nor from /api/stories?s=secret`)
+    error.stack = `TypeError\n    at ready (${link}:135:36)\nread@capacitor://localhost/a.js?s=secret:1:2`
+    reportError('error', error)
+    reportError('error', 'ready is not defined', `${link}:135:36`)
+    setFaultHook(undefined)
+    expect(told).toEqual([
+      {
+        message: 'TypeError: No answer from https://fenwyn.test/ nor from /api/stories',
+        place: 'https://fenwyn.test/:135:36 < capacitor://localhost/a.js:1:2',
+      },
+      { message: 'ready is not defined', place: 'https://fenwyn.test/:135:36' },
+    ])
   })
 
   it('have one code each, whatever threw them', () => {

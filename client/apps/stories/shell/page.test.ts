@@ -68,8 +68,9 @@ it.each([
   ['?x=1&preview', true],
   ['?song=abc', false],
   ['?shared=1', false],
-])('keeps %s out of search engines: %s', (search, isPrivate) => {
-  expect(run(links, { search }).added).toHaveLength(isPrivate ? 1 : 0)
+])('keeps %s out of search engines and away from other pages: %s', (search, isPrivate) => {
+  const rules = run(links, { search }).added.map(({ name, content }) => `${name}: ${content}`)
+  expect(rules).toEqual(isPrivate ? ['robots: noindex, nofollow', 'referrer: strict-origin'] : [])
 })
 
 it.each([
