@@ -5,11 +5,11 @@ import { KNOWN_FAMILY } from '../scripts/phone.mjs'
 import type { Fault } from '../service/faults'
 import { closeBrowser, openApp } from './app'
 import { createPhone, type Phone } from './phone/phone'
+import { askPhone, newFamily, tracesOf } from './traces'
 
 afterAll(closeBrowser)
 
 const HERO = 'Mirabella'
-const EMAIL = 'mirabella@example.com'
 const LONGEST_MS = 15_000
 /** Longer than a phone looks for the accounts that it had. */
 const SEARCHED_MS = 15_000
@@ -37,21 +37,7 @@ async function openFamily(expect: ExpectStatic, { phone, storage, isSaved = true
     },
   })
   const { page, service } = app
-  const { id, token } = service.familyApp.openAccount({ children: [] })
-  const ask = async (path: string, body?: object, more: Record<string, string> = {}) => {
-    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}`, ...more }
-    const method = body ? 'POST' : 'GET'
-    const answer = await fetch(`${app.url}/api${path}`, { method, headers, body: JSON.stringify(body) })
-    return answer.status === 204 ? {} : answer.json()
-  }
-  if (isSaved) {
-    await ask('/me/email/start', { email: EMAIL })
-    await ask('/me/email/confirm', { code: service.mailedCode(EMAIL) })
-  }
-  const mira = { kind: 'hero', name: HERO, role: 'girl', born: '2022-03-04', likes: ['sea'] }
-  const hero = await ask('/stories/cast', mira)
-  const order = { age: 4, minutes: 3, heroes: [hero.id], mode: 'narrator', reader: 'narrator', lang: 'en' }
-  const story = await ask('/stories', order)
+  const { ask, id, token, story, words } = await newFamily(app, { hero: HERO, isSaved })
 
   if (fault) service.faults.set(fault)
   await page.addInitScript((session) => {
@@ -64,45 +50,8 @@ async function openFamily(expect: ExpectStatic, { phone, storage, isSaved = true
   await expect.poll(() => tracesOf(page, [story.id])).toContain('stories-art')
   await page.goBack()
   await button(page, 'Settings').first().click()
-  return { ...app, ask, id, family: [HERO, EMAIL, id, token, hero.id, story.id] }
+  return { ...app, ask, id, token, family: words }
 }
-
-/** The places on this device that still know one of these words. */
-const tracesOf = (page: Page, words: string[]): Promise<string[]> =>
-  page.evaluate(async (family) => {
-    const answerOf = (request: IDBRequest) =>
-      new Promise<unknown>((resolve, reject) => {
-        request.onsuccess = () => resolve(request.result)
-        request.onerror = () => reject(request.error)
-      })
-    const texts = new Map([
-      ['page', document.body.textContent ?? ''],
-      ...Object.entries(localStorage),
-      ...Object.entries(sessionStorage),
-    ])
-    for (const { name = '' } of await indexedDB.databases()) {
-      const database = await answerOf(indexedDB.open(name))
-      if (!(database instanceof IDBDatabase)) continue
-      for (const store of database.objectStoreNames) {
-        const rows = database.transaction(store).objectStore(store)
-        const content = await Promise.all([answerOf(rows.getAllKeys()), answerOf(rows.getAll())])
-        texts.set(name, `${texts.get(name)}${JSON.stringify(content)}`)
-      }
-      database.close()
-    }
-    for (const name of await caches.keys()) texts.set(`cache ${name}`, family.join())
-    return [...texts].flatMap(([place, text]) =>
-      family.some((word) => place.includes(word) || text.includes(word)) ? [place] : [],
-    )
-  }, words)
-
-/** What a plugin of the phone answers now. */
-const askPhone = (page: Page, plugin: string, method: string, options = {}): Promise<unknown> =>
-  page.evaluate(([name, call, wish]) => Reflect.get(window, 'Capacitor').nativePromise(name, call, wish), [
-    plugin,
-    method,
-    options,
-  ] as const)
 
 async function expectNothingLeft(expect: ExpectStatic, page: Page, family: string[]) {
   await button(page, 'Sign out').waitFor({ state: 'detached' })
@@ -139,8 +88,7 @@ it.concurrent.for(['browser', 'android'] as const)(
     await ask('/auth/logout', {})
     await page.reload()
     await page.getByText('Starring your child').waitFor()
-    // Which stories were read stays, for the family may sign in again.
-    await expectNothingLeft(expect, page, family.slice(0, -1))
+    await expectNothingLeft(expect, page, family)
     expect(app.errors).toEqual([])
     await app.close()
   },

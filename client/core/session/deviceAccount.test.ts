@@ -57,6 +57,17 @@ describe('a device that nobody signed in on', () => {
     }
   })
 
+  it('gets none while the last family is still leaving', async () => {
+    localStorage.setItem('nuvika.leaving', '1')
+    const { ensureDeviceAccount } = await openTab()
+    const account = ensureDeviceAccount()
+    await new Promise((resolve) => setTimeout(resolve, 150))
+    expect(sent).toEqual([])
+    localStorage.removeItem('nuvika.leaving')
+    await account
+    expect(sent).toEqual(['/api/auth/device'])
+  })
+
   it('tries again after a failure', async () => {
     const { ensureDeviceAccount, getToken } = await openTab()
     service.faults.set({ kind: 'json503', times: 1 })

@@ -6,20 +6,18 @@
 import { isNative } from '../platform/app'
 import { inTime, quietly, singleFlight, tryAll } from '../platform/jobs'
 import { clearPause } from '../platform/pause'
-import { safeRemove } from '../platform/storage'
 import { api, clearGetCache } from '../request/api'
 import { findLost, forgetWaiting, isAnythingQueued, sendPhotos } from '../sync/occasions'
 import { translate } from '../text/catalogue'
 import { clearChatToken } from './chatCredential'
 import { familyEngine } from './familyEngine'
+import { noteLeft } from './leftAccounts'
 import { loadedProfile } from './loadedProfile'
 import { clearShared, getMode, isMigrating, mergingToken, setMerging, setMode } from './modes'
 import { holdingDiaries } from './moveLock'
 import { refusal } from './refusal'
 import { getToken, setToken, signOutIdentity } from './token'
-
-/** The profile, and for which of its children the family writes. */
-const PROFILE_KEYS = ['nuvika.me', 'nuvika.baby', 'nuvika.writeTo', 'nuvika.both']
+import { DIARY_KEYS, forgetKeys, PROFILE_KEYS } from './traces'
 
 const DRAIN_LIMIT_MS = 5_000
 const PUSH_LIMIT_MS = 4_000
@@ -79,6 +77,7 @@ export const logOut = (forgetMe: () => void, { deleted = false, discard = false 
 /** Leaves nothing of the session on this device. Fails, after all is done, when something of it stayed. */
 export async function endSession({ isFinal = true }: { isFinal?: boolean } = {}): Promise<void> {
   const forgetDiary = mirrorToForget()
+  if (isFinal) noteLeft()
   clearChatToken()
   setToken(null)
   const noted = signOutIdentity(isFinal)
@@ -94,7 +93,7 @@ export async function endSession({ isFinal = true }: { isFinal?: boolean } = {})
 
 /** What the page knows of an account by heart. */
 export function forgetProfile(): void {
-  for (const key of PROFILE_KEYS) safeRemove(key)
+  forgetKeys(PROFILE_KEYS)
   clearPause()
   clearShared()
   clearGetCache()
@@ -116,6 +115,7 @@ function mirrorToForget(): () => Promise<void> {
   return async () => {
     try {
       await (await import('../storage/diary')).wipeMirror()
+      forgetKeys(DIARY_KEYS)
     } catch (error) {
       console.error('Зеркало не стёрлось:', error)
     }

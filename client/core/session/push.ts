@@ -2,7 +2,7 @@
 
 import type { PluginListenerHandle } from '@capacitor/core'
 import { isNative, platform } from '../platform/app'
-import { quietly } from '../platform/jobs'
+import { inTime, quietly } from '../platform/jobs'
 import { AppPlugin } from '../platform/native/app'
 import { PushNotifications } from '../platform/native/push'
 import { safeGet, safeRemove, safeSet } from '../platform/storage'
@@ -15,6 +15,7 @@ import { getToken } from './token'
 
 const ACCEPTED_TOKEN = 'nuvika.pushToken'
 const REGISTRATION_LIMIT_MS = 15_000
+const UNREGISTER_LIMIT_MS = 4_000
 /** From this build on, the shell can show what a silent notification brings. */
 const REFRESH_BUILD = 5547
 
@@ -124,11 +125,12 @@ async function sync(account: string, isForced: boolean) {
   }
 }
 
+/** Whoever leaves can't wait long for the withdrawal. */
 const callService = (method: 'POST' | 'DELETE', account: string, body: object) =>
   api(
     '/me/push/token',
     { method, headers: { Authorization: `Bearer ${account}` }, body: JSON.stringify(body) },
-    { chat: true },
+    { chat: true, quick: method === 'DELETE' },
   )
 
 async function createChannels() {
@@ -202,6 +204,9 @@ export async function unregisterPush(from?: string): Promise<void> {
     await quietly(() => running)
     for (const token of await tokensOf(account)) await callService('DELETE', account, { token })
     if (!from) safeRemove(ACCEPTED_TOKEN)
+  } catch (error) {
+    if (isCurrent) await inTime(quietly(giveUpTokens), UNREGISTER_LIMIT_MS, undefined)
+    throw error
   } finally {
     if (lastSent?.account === account) lastSent = undefined
     if (isCurrent) {
@@ -209,6 +214,16 @@ export async function unregisterPush(from?: string): Promise<void> {
       if (isStartWanted) syncSoon(startPush)
     }
   }
+}
+
+/**
+ * The service doesn't know that the family has left, and would go on notifying this phone. The phone gives up its
+ * token by itself; whoever signs in next has it register anew.
+ */
+async function giveUpTokens() {
+  await PushNotifications.unregister()
+  phoneToken = undefined
+  safeRemove(ACCEPTED_TOKEN)
 }
 
 async function tokensOf(account: string): Promise<string[]> {

@@ -1,3 +1,4 @@
+import { safeGet } from '../platform/storage'
 import { savedChoice } from '../platform/store'
 
 /**
@@ -6,3 +7,9 @@ import { savedChoice } from '../platform/store'
  * device; with one that was `ended`, all goes.
  */
 export const refusal = savedChoice('nuvika.refused', ['none', 'lost', 'ended'], 'none')
+
+/** Under this key a sign-out notes, until all is cleared away, when the session began that it ends. */
+export const SIGN_OUT = 'nuvika.leaving'
+
+/** Whether things of the last family may still be here. */
+export const isAnyoneLeaving = () => safeGet(SIGN_OUT) !== null || refusal.get() !== 'none'

@@ -4,12 +4,12 @@ import { fileFromChunks, saveOrShare, toBase64 } from './files'
 let isShell = false
 vi.mock('../platform/app', () => ({ isNative: () => isShell }))
 
-const written: [step: string, bytes: number][] = []
+const written: [step: string, path: string, bytes: number][] = []
 vi.mock('@capacitor/filesystem', () => {
   const note =
     (step: string) =>
-    async ({ data }: { data: string }) => {
-      written.push([step, atob(data).length])
+    async ({ path, data }: { path: string; data: string }) => {
+      written.push([step, path, atob(data).length])
       return { uri: 'file:///cache/story.mp4' }
     }
   return {
@@ -37,8 +37,8 @@ test('a long file reaches the shell in slices, and a closed share sheet is no er
   share.mockRejectedValue(new Error('Share canceled'))
   const file = await fileFromChunks(pieces(300_000, 300_000, 300_000), 'story.mp4', 'video/mp4')
   expect(written).toEqual([
-    ['write', 600_000],
-    ['append', 300_000],
+    ['write', 'shared/story.mp4', 600_000],
+    ['append', 'shared/story.mp4', 300_000],
   ])
   expect(await file.share('Owl')).toBe(false)
   expect(share).toHaveBeenCalledWith({ files: ['file:///cache/story.mp4'], text: 'Owl' })

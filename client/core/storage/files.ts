@@ -3,6 +3,7 @@
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { Share } from '@capacitor/share'
 import { isNative } from '../platform/app'
+import { quietly } from '../platform/jobs'
 import { translate } from '../text/catalogue'
 
 const WRITE_LIMIT_MS = 4_000
@@ -77,18 +78,40 @@ async function shareInBrowser(blob: Blob, fileName: string, text?: string): Prom
 
 // ---- Files of the shell ----
 
+/** Another app may still read them when its share sheet has closed. They go at the next start. */
+const SHARED = { path: 'shared', directory: Directory.Cache }
+const sharedAs = (fileName: string) => `${SHARED.path}/${fileName}`
+
+/** Deletes all that was handed to other apps. */
+export async function forgetSharedFiles(): Promise<void> {
+  if (!isNative()) return
+  await quietly(() => Filesystem.rmdir({ ...SHARED, recursive: true }))
+  await quietly(deleteEarlierFiles)
+}
+
+/** Earlier versions laid them beside the folders of the cache. */
+async function deleteEarlierFiles() {
+  const { files } = await Filesystem.readdir({ path: '', directory: SHARED.directory })
+  for (const { name } of files) {
+    if (!/\.(jpg|pdf|mp4)$/.test(name)) continue
+    await quietly(() => Filesystem.deleteFile({ path: name, directory: SHARED.directory }))
+  }
+}
+
 async function copyToCache(path: string, fileName: string): Promise<string | undefined> {
   try {
     const from = path.startsWith('file://') ? path : `file://${path}`
-    return (await Filesystem.copy({ from, to: fileName, toDirectory: Directory.Cache })).uri
+    await quietly(() => Filesystem.mkdir({ ...SHARED, recursive: true }))
+    return (await Filesystem.copy({ from, to: sharedAs(fileName), toDirectory: SHARED.directory })).uri
   } catch {
     return undefined
   }
 }
 
-const writeFile = async (blob: Blob, path: string): Promise<string> => {
+const writeFile = async (blob: Blob, fileName: string): Promise<string> => {
   const data = await toBase64(blob)
-  return (await writeInTime(Filesystem.writeFile({ path, data, directory: Directory.Cache }))).uri
+  const file = { path: sharedAs(fileName), directory: SHARED.directory, data, recursive: true }
+  return (await writeInTime(Filesystem.writeFile(file))).uri
 }
 
 /** A write that gives no sign of life fails while somebody waits for it; in the background it may take its time. */
@@ -126,7 +149,8 @@ export async function fileFromChunks(
       return
     }
     const data = await toBase64(blob)
-    await writeInTime(Filesystem.appendFile({ path: fileName, data, directory: Directory.Cache }))
+    const file = { path: sharedAs(fileName), directory: SHARED.directory, data }
+    await writeInTime(Filesystem.appendFile(file))
   }
   let waitingBytes = 0
   for await (const piece of pieces) {

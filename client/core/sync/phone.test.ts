@@ -215,6 +215,20 @@ describe('notifications', () => {
     await leaving
     await expect.poll(() => sent).toContainEqual(expect.stringContaining('POST'))
   })
+
+  it('can’t reach a phone whose family has left without a connection, and reach the next one', async () => {
+    const [register, unregister] = [vi.fn(() => tellToken('new')), vi.fn()]
+    Object.assign(shell.parts.PushNotifications ?? {}, { register, unregister })
+    await push.startPush()
+    isOnline = false
+    await expect(push.unregisterPush()).rejects.toThrow()
+    expect(unregister).toHaveBeenCalledTimes(1)
+    isOnline = true
+    sent = []
+    await push.startPush()
+    expect(register).toHaveBeenCalledTimes(2)
+    expect(sent).toEqual(['POST /me/push/token new'])
+  })
 })
 
 it('opens without the second copy of the queue when that never comes, and looks again at the next start', async () => {

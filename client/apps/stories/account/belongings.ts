@@ -1,8 +1,16 @@
 /** What the app keeps of a family on this device: how it is sent, taken along to another account, and cleared away. */
 
 import { inTime, quietly, tryAll } from '../../../core/platform/jobs'
-import { safeKeys, safeRemove } from '../../../core/platform/storage'
-import { sendBeforeEnd } from '../../../core/session/ending'
+import { safeKeys } from '../../../core/platform/storage'
+import {
+  clearNotifications,
+  dropCaches,
+  endSession,
+  forgetAccount,
+  sendBeforeEnd,
+} from '../../../core/session/ending'
+import { CHOICE_KEYS, FAMILY_KEYS, forgetKeys } from '../../../core/session/traces'
+import { forgetSharedFiles } from '../../../core/storage/files'
 import { resetColoringCache } from '../colouring/readiness'
 import {
   forgetAllUnsent,
@@ -20,7 +28,7 @@ import { notifyVideoQuality } from '../media/hd'
 import { reloadViewMode } from '../media/viewMode'
 import { forgetForms } from '../order/draft'
 import { reloadAutoNext } from '../player/preferences'
-import { forgetEndedWaits } from './cooldown'
+import { SIGN_IN } from './notes'
 
 const DRAWINGS_LIMIT_MS = 5_000
 
@@ -58,24 +66,38 @@ export function forgetAnswers() {
 }
 
 /** The stories and pictures that the service has as well. */
-export const forgetStories = () => tryAll(forgetAnswers, forgetForms, removeAllSaved, clearArt)
+const forgetStories = () => tryAll(forgetAnswers, forgetForms, removeAllSaved, clearArt)
 
-/** All of it, with what only this device had and what was set here. */
-export const forgetFamily = () =>
+/**
+ * Leaves nothing of a family on this device: at a sign-out or a deletion, which end its session, and where a session of
+ * another family stays or follows. What the service should have was sent before.
+ */
+export const forgetFamily = ({ endsSession = true } = {}): Promise<void> =>
   tryAll(
+    endsSession ? endSession : forgetOpenAccount,
     forgetStories,
     async () => (await hasEverPainted()) && forgetAllUnsent(),
     forgetSounds,
-    forgetChoices,
+    forgetSharedFiles,
+    dropCaches,
+    () => clearPageStorage(endsSession ? [] : [SIGN_IN]),
   )
+
+/**
+ * The service has ended the session, and the family may sign in again: what it likes stays, and what nobody else has.
+ * The next family must find neither its stories nor its name.
+ */
+export const forgetRefused = (): Promise<void> =>
+  tryAll(forgetStories, forgetSharedFiles, () => clearPageStorage([SIGN_IN, ...CHOICE_KEYS]))
+
+const forgetOpenAccount = () => tryAll(clearNotifications, forgetAccount)
 
 async function forgetSounds() {
   if (hasOwnSounds()) await (await import('../sounds/library')).forgetOwnSounds()
 }
 
-function forgetChoices() {
-  forgetEndedWaits()
-  for (const key of safeKeys('stories.', 'st.poll.', 'st.finishedStories')) safeRemove(key)
+function clearPageStorage(except: readonly string[]) {
+  forgetKeys(FAMILY_KEYS, except)
   reloadViewMode()
   notifyVideoQuality()
   reloadAutoNext()

@@ -16,13 +16,6 @@ function running(now = Date.now()): Record<string, number> {
   return Object.fromEntries(Object.entries(ends.get()).filter(isRunning))
 }
 
-/** At a sign-out: addresses that wait no longer have no reason to stay. */
-export function forgetEndedWaits() {
-  const left = running()
-  if (Object.keys(left).length > 0) ends.set(left)
-  else ends.remove()
-}
-
 /** How many seconds an address has to wait for its next code, and how to begin the wait. */
 export function useEmailCooldown(scope: 'login' | 'link', typed: string) {
   useStore(ends)

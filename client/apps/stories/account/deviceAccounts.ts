@@ -2,8 +2,9 @@ import { useCallback, useEffect, useState } from 'preact/hooks'
 import { platform } from '../../../core/platform/app'
 import { loadDeviceKey } from '../../../core/platform/device'
 import { inTime, quietly } from '../../../core/platform/jobs'
-import { isRecord, listOf, recordOf } from '../../../core/platform/outside'
+import { isRecord, listOf, recordOf, stringsOf } from '../../../core/platform/outside'
 import { api } from '../../../core/request/api'
+import { leftAccounts } from '../../../core/session/leftAccounts'
 import { isSignedOut } from '../../../core/session/token'
 import { joinNames, translate, translatePlural } from '../../../core/text/catalogue'
 
@@ -11,7 +12,7 @@ import { joinNames, translate, translatePlural } from '../../../core/text/catalo
 type FoundAccount = {
   userId: string
   lastSeenAt: string
-  stories?: { heroes?: string[]; count?: number }
+  stories?: unknown
 }
 export type FoundAccounts = { found: FoundAccount[] }
 
@@ -28,7 +29,9 @@ async function search(): Promise<FoundAccounts> {
     if (isSignedOut() || !(await loadDeviceKey())) return undefined
     return api('/auth/device/restore/find', { method: 'POST' }, { chat: true, timeoutMs: REQUEST_TIMEOUT_MS })
   })
-  return { found: listOf(recordOf(answer).found).filter(isFoundAccount) }
+  const left = leftAccounts()
+  const found = listOf(recordOf(answer).found).filter(isFoundAccount)
+  return { found: found.filter(({ userId }) => !left.includes(userId)) }
 }
 
 const isFoundAccount = (value: unknown): value is FoundAccount =>
@@ -48,7 +51,8 @@ export function useDeviceRestore(isLooking: boolean): [FoundAccounts | undefined
 
 /** An account as its family knows it: "Mira, Lev · 3 stories". */
 export function foundAccountLabel({ stories }: FoundAccount): string {
-  const { heroes = [], count = 0 } = stories ?? {}
-  const parts = [joinNames(heroes), count > 0 && translatePlural('st.pack.unit', count)]
+  const { heroes, count } = recordOf(stories)
+  const isAnyMade = typeof count === 'number' && count > 0
+  const parts = [joinNames(stringsOf(heroes)), isAnyMade && translatePlural('st.pack.unit', count)]
   return parts.filter(Boolean).join(' · ') || translate('st.restore.saved')
 }

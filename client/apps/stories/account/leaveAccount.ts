@@ -1,8 +1,8 @@
-import { quietly, tryAll } from '../../../core/platform/jobs'
+import { quietly } from '../../../core/platform/jobs'
 import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
 import { api } from '../../../core/request/api'
 import { ApiError } from '../../../core/request/errors'
-import { dropCaches, endSession, LogoutPending, stopPush } from '../../../core/session/ending'
+import { LogoutPending, stopPush } from '../../../core/session/ending'
 import { holdingDiaries } from '../../../core/session/moveLock'
 import type { Auth } from '../../../core/session/profile'
 import { getToken, tokenIssuedAt } from '../../../core/session/token'
@@ -46,7 +46,7 @@ export async function finishLeaving(auth: Session): Promise<void> {
 
 async function clearAway(auth: Session) {
   try {
-    await tryAll(endSession, forgetFamily, dropCaches)
+    await forgetFamily()
   } finally {
     safeRemove(SIGN_OUT)
     auth.forgetMe()

@@ -18,7 +18,9 @@ function readPending(stored: unknown): PendingCode | undefined {
 /** The address to which a code is on its way, for a sheet that signs in (`login`) or one that saves. */
 export function pendingEmail(login: boolean): string | undefined {
   const code = pending.get()
-  return code && code.login === login && Date.now() - code.at < CODE_LIFE_MS ? code.email : undefined
+  // A clock that ran ahead and was put right leaves a time to come.
+  const isFresh = code && Math.abs(Date.now() - code.at) < CODE_LIFE_MS
+  return isFresh && code.login === login ? code.email : undefined
 }
 
 /** Remembers where a code was sent, or forgets it. */

@@ -7,7 +7,8 @@ import { inTurn, pause, quietly, singleFlight } from '../../../core/platform/job
 import { recordOf } from '../../../core/platform/outside'
 import { savedStore } from '../../../core/platform/store'
 import { ApiError, unreadableAnswer } from '../../../core/request/errors'
-import { clearNotifications, forgetAccount, stopPush } from '../../../core/session/ending'
+import { forgetAccount, stopPush } from '../../../core/session/ending'
+import { noteLeft } from '../../../core/session/leftAccounts'
 import { setCloudUnlessLocal } from '../../../core/session/modes'
 import type { Auth, Me } from '../../../core/session/profile'
 import {
@@ -151,11 +152,8 @@ async function open(auth: Session, change: Change) {
     await forgetAccount()
   } else if (isOther) {
     await stopPush()
-    await quietly(forgetFamily)
-    // It went with the family's things.
-    underWay.set(change)
-    await clearNotifications()
-    await forgetAccount()
+    noteLeft()
+    await quietly(() => forgetFamily({ endsSession: false }))
   }
   setToken(token)
   savePendingEmail()

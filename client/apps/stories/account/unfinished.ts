@@ -48,7 +48,7 @@ const clearRefused = singleFlight(async () => {
   if (getToken()) refusal.remove()
   await tryAll(endRefusedSession, async () => {
     // What only the service could give back stays with a family that may still find its account.
-    if (isEnded) await (await import('./belongings')).forgetStories()
+    if (isEnded) await (await import('./belongings')).forgetRefused()
   })
   refusal.remove()
 })

@@ -1,3 +1,4 @@
+import { isNative } from '../../../core/platform/app'
 import { startFlags } from '../../../core/platform/flagUpdates'
 import { pause, quietly } from '../../../core/platform/jobs'
 import { makeRoom } from '../../../core/platform/room'
@@ -6,7 +7,9 @@ import { openScreen } from '../../../core/reports/faults'
 import { launchEvent } from '../../../core/reports/usage'
 import { holdWritesWhile } from '../../../core/request/access'
 import { connectBelongings } from '../../../core/session/belongings'
+import { lastFamilyGone } from '../../../core/session/deviceAccount'
 import { TOKEN_KEY } from '../../../core/session/record'
+import { SIGN_OUT } from '../../../core/session/refusal'
 import { isShownOtherFamily } from '../../../core/session/token'
 import { startSending } from '../../../core/sync/occasions'
 import { currentLang } from '../../../core/text/catalogue'
@@ -29,6 +32,7 @@ export async function startServices() {
   startFlags()
   startSending()
   followOtherPages()
+  if (isNative()) void quietly(async () => (await import('../../../core/storage/files')).forgetSharedFiles())
   if (currentLang === 'ja' && !CSS.supports('word-break', 'auto-phrase'))
     void quietly(async () => (await import('./phrases')).breakBetweenPhrases())
   void quietly(async () => (await import('../../../diary/connect')).followAccount(whenNoStoryIsOpen))
@@ -36,11 +40,18 @@ export async function startServices() {
 
 /** Another open page of the browser may sign in or out: this one would go on showing the family from before. */
 function followOtherPages() {
-  addEventListener('storage', async ({ key }) => {
-    if (key !== TOKEN_KEY || !isShownOtherFamily()) return
-    holdWritesWhile(isShownOtherFamily)
-    const { openAnew } = await import('../updates/busy')
-    await openAnew(isShownOtherFamily)
+  addEventListener('storage', async ({ key, newValue }) => {
+    if (!isShownOtherFamily()) return
+    // Somebody has opened another account there, or has left: what is open here is nobody's business any more.
+    const isClearedAway = key === SIGN_OUT && newValue === null
+    if (isClearedAway || (key === TOKEN_KEY && newValue)) location.replace(location.pathname)
+    else if (key === TOKEN_KEY) {
+      holdWritesWhile(isShownOtherFamily)
+      // Read too early, what is being cleared away would be shown again.
+      await lastFamilyGone()
+      const { openAnew } = await import('../updates/busy')
+      await openAnew(isShownOtherFamily)
+    }
   })
 }
 
