@@ -45,7 +45,8 @@ export default async function chat({ url, browser }) {
   })
 }
 
-const thread = () =>
+/** Years of letters, with photos among them. */
+export const thread = () =>
   Array.from({ length: MESSAGES }, (_, at) => {
     const fromDev = at % 3 === 1
     return {

@@ -12,11 +12,12 @@ import { cultureBucket, sortByCulture } from '../browse/culture'
 import { type Listener, listenerOf } from '../browse/listener'
 import { StoryTile, tileSubtitle } from '../browse/StoryTile'
 import tiles from '../browse/tiles.module.css'
+import { SHELF_TILES } from '../browse/useGrowingRow'
 import { heroLabel } from '../content/kids'
 import { STORY_CASES, STORY_TOPICS } from '../content/vocabulary'
 import styles from './shelves.module.css'
 import { TopicShelf } from './TopicShelf'
-import { SHELF_TILES, type TopicShelfRecord, topicShelves } from './topicShelves'
+import { type TopicShelfRecord, topicShelves } from './topicShelves'
 
 /** How a search begins: at one of its panels, or in the field. */
 export type SearchStart = { panel?: 'theme' | 'worry'; focus?: boolean }

@@ -1,10 +1,8 @@
 /** Which topics get a shelf of their own, and in which order. */
 
 import type { LibraryStory } from '../../../../shared/stories/records'
+import { SHELF_TILES } from '../browse/useGrowingRow'
 import { STORY_TOPICS, type StoryTopic } from '../content/vocabulary'
-
-/** So many tiles stand on a shelf at first. */
-export const SHELF_TILES = 10
 
 /** What a topic must have to be worth a shelf; one that a child likes is worth it with a single story. */
 const FEWEST = { stories: 3, newOnes: 2 }

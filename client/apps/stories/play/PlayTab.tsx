@@ -13,6 +13,7 @@ import { TabHead } from '../../../kit/TabHead'
 import tab from '../../../kit/tab.module.css'
 import { LongList } from '../browse/LongList'
 import tiles from '../browse/tiles.module.css'
+import { useGrowingRow } from '../browse/useGrowingRow'
 import { prefetchColoringPage } from '../colouring/pages'
 import type { ColoringProps } from '../colouring/props'
 import { requestColoringReadiness } from '../colouring/readiness'
@@ -91,24 +92,27 @@ export default function PlayTab(props: PlayTabProps) {
 
 type OpenProps = { onOpen: (opened: Opened) => void }
 
-const Drawings = ({ drawings, onOpen }: OpenProps & { drawings: Drawing[] }) => (
-  <section class={tiles.shelf}>
-    <h2 class={controls.label}>{translate('st.color.mine')}</h2>
-    <div class={tiles.row}>
-      {drawings.map((drawing) => (
-        <ColoringTile
-          key={drawing.id}
-          id={drawing.id}
-          title={drawing.title}
-          thumb={drawingPreviewUrl(drawing)}
-          isPaper
-          onArrive={() => prefetchColoringPage(drawing.page)}
-          onPress={() => onOpen({ pages: [], drawing })}
-        />
-      ))}
-    </div>
-  </section>
-)
+function Drawings({ drawings, onOpen }: OpenProps & { drawings: Drawing[] }) {
+  const row = useGrowingRow(drawings)
+  return (
+    <section class={tiles.shelf}>
+      <h2 class={controls.label}>{translate('st.color.mine')}</h2>
+      <div class={tiles.row} onScroll={row.onScroll}>
+        {drawings.slice(0, row.shown).map((drawing) => (
+          <ColoringTile
+            key={drawing.id}
+            id={drawing.id}
+            title={drawing.title}
+            thumb={drawingPreviewUrl(drawing)}
+            isPaper
+            onArrive={() => prefetchColoringPage(drawing.page)}
+            onPress={() => onOpen({ pages: [], drawing })}
+          />
+        ))}
+      </div>
+    </section>
+  )
+}
 
 type EntriesProps = OpenProps & { entries: ColoringEntry[]; hasLabel: boolean }
 
