@@ -1,18 +1,20 @@
 import { recordOf } from '../platform/outside'
-import { translate } from '../text/catalogue'
 import { ApiError, NetError } from './errors'
 import { errorBody } from './transport'
 
 /** Refusals that the diary on this device gives exactly as the service would. */
 const REFUSAL_CODES = ['err.sleeping', 'err.feedingOpen', 'err.babyLimit', 'err.sleepOrder']
+/** Says nothing to a parent: the diary here may only lack something, such as a new child. */
+const UNEXPLAINED = 'err.invalid'
 
-/** The error of a 409 that no later try can change; the answer stays readable. */
+/** The error of an answer that no later try can change; the answer stays readable. */
 export async function refusalOf(answer: Response | undefined): Promise<ApiError | undefined> {
-  if (answer?.status !== 409) return undefined
+  if (answer?.status !== 409 && answer?.status !== 400) return undefined
   const body = await errorBody(answer.clone())
   const { code, message } = body
-  if (typeof code !== 'string' || !REFUSAL_CODES.includes(code)) return undefined
-  return new ApiError(409, typeof message === 'string' ? message : translate('err.server'), false, code, body)
+  if (typeof code !== 'string' || typeof message !== 'string') return undefined
+  const isFinal = answer.status === 400 ? code !== UNEXPLAINED : REFUSAL_CODES.includes(code)
+  return isFinal ? new ApiError(answer.status, message, false, code, body) : undefined
 }
 
 /** The service took the write, but its answer could not be read. */
@@ -22,9 +24,12 @@ export const successError = (error: unknown) => error instanceof ApiError && err
 export const isStrangersAnswer = (error: unknown): error is ApiError =>
   error instanceof ApiError && error.generic && !error.detail
 
-/** Whether a write that failed may have arrived all the same. */
-export const maybeDelivered = (error: unknown) =>
-  error instanceof NetError && (error.sent || navigator.onLine !== false)
+/** Whether the phone may have a network; some never know that they have none. */
+export const mayBeOnline = () => navigator.onLine !== false
+
+/** Whether a write that failed may have arrived all the same: a connection often breaks before the answer. */
+export const maybeDelivered = (error: unknown, wasOnline: boolean) =>
+  error instanceof NetError && (error.sent || wasOnline || mayBeOnline())
 
 export type OpenEntry = { id: string; startedAt: string; by?: string }
 

@@ -5,12 +5,12 @@ import { DAY_MS } from '../platform/spans'
 import { partsOf } from '../reports/failures'
 import { reportFault } from '../reports/faults'
 import { babyOf } from '../request/baby'
-import { maybeDelivered } from '../request/refusals'
+import { mayBeOnline, maybeDelivered } from '../request/refusals'
 import { serverNow } from '../request/serverClock'
 import { durableAvailable } from '../storage/nativeStore'
 import { checkOutboxOwner, flushDurableState } from '../storage/phoneState'
 import { isDiaryPath, LIST_KINDS } from './diaryPaths'
-import { repairFutureHolds } from './future'
+import { repairHeld } from './future'
 import {
   babyCreationOf,
   describeItem,
@@ -19,6 +19,7 @@ import {
   methodOf,
   type OutboxItem,
   pathOf,
+  saidBy,
   sameJson,
   targetOf,
   touchedIds,
@@ -28,16 +29,16 @@ import { logOutbox } from './log'
 import { backoffMs, LONGEST_PAUSE_MS, outcomeOf } from './outcome'
 import {
   leaveOldDiary,
+  markItem,
   openShelf,
   readQueue,
   readShelf,
-  replaceItem,
   settleItem,
   shelveItem,
   unshelve,
   writeQueue,
 } from './queue'
-import { droppedCreations, noteCreatedBaby } from './recent'
+import { droppedCreations, noteCreatedBaby, unmarkDeleting } from './recent'
 import { setSyncRedo } from './redo'
 
 /** Delivers one write; fails with the `status` and `code` of a refusal, or without them when no answer came. */
@@ -46,6 +47,8 @@ export type Sender = (item: OutboxItem) => Promise<void>
 const HELD_AFTER_TRIES = 8
 const HELD_AFTER_MS = DAY_MS
 const CLOCK_SLACK_MS = 300_000
+/** So many writes in a row are refused with a 403 before nothing else is tried. */
+const FORBIDDEN_MAX = 3
 const ROW_WAIT_MS = 2_000
 
 let running: Promise<void> | undefined
@@ -87,17 +90,23 @@ async function drainWhileAsked(send: Sender): Promise<void> {
 const inOnePageOnly = (job: () => Promise<boolean>): Promise<boolean> =>
   navigator.locks ? navigator.locks.request('nuvika:queue', job) : job()
 
-type Run = { tried: Set<string>; blockedIds: Set<string>; blockedBabies: Set<string> }
+type Run = {
+  tried: Set<string>
+  blockedIds: Set<string>
+  blockedBabies: Set<string>
+  /** Refused as if nobody were signed in. Whether that is so, the next one shows. */
+  forbidden: OutboxItem[]
+}
 
 /** Answers whether the way to the service was open until the end. */
 async function drain(send: Sender): Promise<boolean> {
   await leaveOldDiary()
   await checkOwner()
-  const run: Run = { tried: new Set(), blockedIds: new Set(), blockedBabies: new Set() }
+  const run: Run = { tried: new Set(), blockedIds: new Set(), blockedBabies: new Set(), forbidden: [] }
   for (let item = nextItem(run); item; item = nextItem(run)) {
-    run.tried.add(JSON.stringify(item))
+    run.tried.add(saidBy(item))
     await checkOwner()
-    if (!(await deliver(item, send))) return false
+    if (!(await deliver(item, send, run))) return false
   }
   return true
 }
@@ -122,16 +131,15 @@ function nextItem(run: Run): OutboxItem | undefined {
     const isBlocked = ids.some((id) => run.blockedIds.has(id)) || run.blockedBabies.has(baby)
     if (missingBaby) shelveItem(item, missingBaby)
     else if (isBlocked) block(run, item)
-    else if (run.tried.has(JSON.stringify(item))) continue
-    else if (isDue(item, now)) return item
-    else block(run, item)
+    else if (!isDue(item, now)) block(run, item)
+    else if (!run.tried.has(saidBy(item))) return item
   }
 }
 
 function repairHolds() {
   const items = readQueue()
-  const repaired = repairFutureHolds(items, serverNow())
-  if (!sameJson(items, repaired)) writeQueue(repaired, 'future')
+  const repaired = repairHeld(items, serverNow())
+  if (!sameJson(items, repaired)) writeQueue(repaired, 'repaired')
 }
 
 function block({ blockedIds, blockedBabies }: Run, item: OutboxItem) {
@@ -140,12 +148,15 @@ function block({ blockedIds, blockedBabies }: Run, item: OutboxItem) {
   if (baby) blockedBabies.add(baby)
 }
 
-/** A first failure in the future means that the clock was set back since: nobody knows how long it has waited. */
+/**
+ * A first failure in the future, or a pause longer than any, means that the clock was set back since: nobody knows how
+ * long it has waited.
+ */
 const isDue = ({ next = 0, since = 0 }: OutboxItem, now: number) =>
-  next <= now || since - now > CLOCK_SLACK_MS
+  next <= now || Math.max(since, next - LONGEST_PAUSE_MS) - now > CLOCK_SLACK_MS
 
 /** Answers whether the way to the service is open. */
-async function deliver(waiting: OutboxItem, send: Sender): Promise<boolean> {
+async function deliver(waiting: OutboxItem, send: Sender, run: Run): Promise<boolean> {
   const item = noteDeparture(waiting)
   const { status, code, mayHaveArrived } = await answerTo(item, send)
   const outcome = outcomeOf(status, code)
@@ -153,12 +164,20 @@ async function deliver(waiting: OutboxItem, send: Sender): Promise<boolean> {
     ['send', status, code, outcome, describeItem(item)].filter((part) => part !== undefined).join(' '),
   ])
 
-  const known: OutboxItem = mayHaveArrived ? { ...item, sent: true } : waiting
-  if (outcome === 'stop') replaceItem(item, known)
-  else if (outcome === 'retry' || outcome === 'hold') postpone(item, known, outcome === 'hold', status, code)
+  const sent = mayHaveArrived || waiting.sent || undefined
+  if (outcome === 'stop') {
+    markItem(item, { sent })
+    if (status !== 403 || run.forbidden.length >= FORBIDDEN_MAX) return false
+    run.forbidden.push({ ...item, sent })
+    block(run, item)
+    return true
+  }
+  if (outcome === 'retry' || outcome === 'hold') postpone(item, sent, outcome === 'hold', status, code)
   else if (outcome === 'drop') await drop(item, status, code)
   else settleDone(item)
-  return outcome !== 'stop'
+  // The service takes writes: it is these that it doesn't want.
+  for (const forbidden of run.forbidden.splice(0)) postpone(forbidden, forbidden.sent, true, 403)
+  return true
 }
 
 /**
@@ -167,26 +186,32 @@ async function deliver(waiting: OutboxItem, send: Sender): Promise<boolean> {
  */
 function noteDeparture(item: OutboxItem): OutboxItem {
   if (item.sent || !isCreationOf(item, targetOf(item))) return item
-  const leaving = { ...item, sent: true }
-  replaceItem(item, leaving)
-  return leaving
+  markItem(item, { sent: true })
+  return { ...item, sent: true }
 }
 
 type Answer = { status: number; code?: string; mayHaveArrived: boolean }
 
 async function answerTo(item: OutboxItem, send: Sender): Promise<Answer> {
+  const wasOnline = mayBeOnline()
   try {
     await send(item)
     return { status: 200, mayHaveArrived: true }
   } catch (error) {
     const { status, code } = partsOf(error)
     const known = Number(status) || 0
-    const mayHaveArrived = known >= 500 || (known === 0 && maybeDelivered(error))
+    const mayHaveArrived = known >= 500 || (known === 0 && maybeDelivered(error, wasOnline))
     return { status: known, code: typeof code === 'string' ? code : undefined, mayHaveArrived }
   }
 }
 
-function postpone(item: OutboxItem, known: OutboxItem, isRefused: boolean, status: number, code?: string) {
+function postpone(
+  item: OutboxItem,
+  sent: boolean | undefined,
+  isRefused: boolean,
+  status: number,
+  code?: string,
+) {
   const now = Date.now()
   const tries = Math.max(item.tries ?? 0, isRefused ? HELD_AFTER_TRIES - 1 : 0) + 1
   const since = Math.min(item.since ?? now, now)
@@ -194,8 +219,8 @@ function postpone(item: OutboxItem, known: OutboxItem, isRefused: boolean, statu
   if (held && !item.held) {
     reportFault('held', { message: [status, code].filter(Boolean).join(' '), place: faultPlace(item) })
   }
-  replaceItem(item, {
-    ...known,
+  markItem(item, {
+    sent,
     tries,
     since,
     next: now + (held ? LONGEST_PAUSE_MS : backoffMs(tries)),
@@ -221,6 +246,8 @@ async function drop(item: OutboxItem, status: number, code?: string) {
 
   const baby = babyCreationOf(item)
   const target = targetOf(item)
+  // It stays, and takes edits again.
+  if (item.method === 'DELETE') unmarkDeleting(target)
   if (baby && code === 'err.babyLimit') openShelf(baby)
   else if (isCreationOf(item, target)) {
     droppedCreations.add(target)

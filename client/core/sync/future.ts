@@ -1,5 +1,6 @@
 /** Entries whose time lies in the future: somebody's clock is wrong, or a timer ran on. */
 
+import { reopensEntry } from '../request/writeRules'
 import { type Body, methodOf, type OutboxItem, pathOf, sameJson, targetId } from './items'
 
 const START_MARGIN_MS = 21_600_000
@@ -34,25 +35,20 @@ export function isFutureWrite(method: string, path: string, body: Body | undefin
   })
 }
 
-/** Lets go of writes that were held for their time, once a later edit has put it right. */
-export function repairFutureHolds(items: readonly OutboxItem[], now: number): OutboxItem[] {
+/** Lets go of new entries that the service doesn't take as they are, once a later edit has put that right. */
+export function repairHeld(items: readonly OutboxItem[], now: number): OutboxItem[] {
   return items.map((item, index) =>
-    isHeldForTime(item, now) ? repaired(item, items.slice(index + 1), now) : item,
+    item.held && methodOf(item) === 'POST' && typeof item.body?.id === 'string'
+      ? repaired(item, items.slice(index + 1), now)
+      : item,
   )
-}
-
-function isHeldForTime({ held, refusedCode, path, body, ...item }: OutboxItem, now: number) {
-  if (!held || methodOf(item) !== 'POST' || typeof body?.id !== 'string' || !isTimed(path)) return false
-  return refusedCode ? refusedCode === 'err.future' : isFutureWrite('POST', path, body, now)
 }
 
 function repaired(item: OutboxItem, later: readonly OutboxItem[], now: number): OutboxItem {
   const body = { ...item.body }
   for (const edit of later.filter((other) => isEditOf(other, item))) {
-    if (edit.method !== 'PATCH' || !edit.body || 'wake' in edit.body || edit.body.endedAt === null) break
-    for (const name of TIMES) {
-      if (name in body && typeof edit.body[name] === 'string') body[name] = edit.body[name]
-    }
+    if (edit.method !== 'PATCH' || !edit.body || reopensEntry(edit.body)) break
+    for (const name of Object.keys(body)) if (name in edit.body) body[name] = edit.body[name]
   }
   if (sameJson(body, item.body) || isFutureWrite('POST', item.path, body, now)) return item
   const { held: _held, next: _next, since: _since, tries: _tries, refusedCode: _code, ...fresh } = item

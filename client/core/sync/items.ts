@@ -1,18 +1,10 @@
 import { isRecord } from '../platform/outside'
+import { type Body, pathOf, targetId, touchedBy } from './subjects'
 
-export type Body = Record<string, unknown>
+export { type Body, pathOf, targetId, touchedBy } from './subjects'
 
-/** A write that the service has not confirmed yet. */
-export type OutboxItem = {
-  /** Items with the same id replace each other. */
-  id: string
-  /** `POST` when absent. */
-  method?: string
-  /** With its query, and normally with the child it is about. */
-  path: string
-  body?: Body
-  /** Goes with the support chat's token. */
-  chat?: boolean
+/** What this device notes about a write while it waits; it says nothing to the service. */
+export type Marks = {
   /** May have reached the service already. */
   sent?: boolean
   tries?: number
@@ -26,42 +18,28 @@ export type OutboxItem = {
   refusedCode?: string
 }
 
-export const methodOf = (item: Pick<OutboxItem, 'method'>) => item.method ?? 'POST'
+/** A write that the service has not confirmed yet. */
+export type OutboxItem = Marks & {
+  /** Items with the same id replace each other. */
+  id: string
+  /** `POST` when absent. */
+  method?: string
+  /** With its query, and normally with the child it is about. */
+  path: string
+  body?: Body
+  /** Goes with the support chat's token. */
+  chat?: boolean
+}
 
-/** The path without its query. */
-export const pathOf = (path: string): string => path.split('?')[0] ?? ''
+export const methodOf = (item: Pick<OutboxItem, 'method'>) => item.method ?? 'POST'
 
 export const sameJson = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
-const bodyId = (body: Body | undefined) => (typeof body?.id === 'string' ? body.id : undefined)
-
-/** The entry that a write is about. */
-export function targetId(method: string, path: string, body?: Body): string {
-  const created = method === 'POST' ? bodyId(body) : undefined
-  if (created) return created
-  const segments = pathOf(path).split('/').filter(Boolean)
-  const last = segments.at(-1) ?? ''
-  return ['seen', 'reaction'].includes(last) && segments.length > 2 ? (segments.at(-2) ?? '') : last
-}
+/** What a write says, whatever was noted about it: by this it is recognised. */
+export const saidBy = ({ id, method, path, body, chat }: OutboxItem) =>
+  JSON.stringify([id, method, path, body, chat])
 
 export const targetOf = (item: OutboxItem) => targetId(methodOf(item), item.path, item.body)
-
-const STASH_MERGE = '/stash/merge'
-const STASH_UNMERGE = '/stash/unmerge'
-
-/** All entries that a write changes. */
-export function touchedBy(method: string, path: string, body?: Body): string[] {
-  const base = method === 'POST' ? pathOf(path) : ''
-  const listed = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
-  const others =
-    base === STASH_MERGE
-      ? listed(body?.ids)
-      : base === STASH_UNMERGE
-        ? listed(body?.restore).map((entry) => Object(entry).id)
-        : undefined
-  const ids = others ? [body?.id, ...others] : [targetId(method, path, body)]
-  return ids.filter((id): id is string => typeof id === 'string' && id !== '')
-}
 
 export function touchedIds(item: OutboxItem): string[] {
   const ids = touchedBy(methodOf(item), item.path, item.body)
@@ -69,7 +47,7 @@ export function touchedIds(item: OutboxItem): string[] {
 }
 
 export const isCreationOf = (item: OutboxItem, target: string) =>
-  methodOf(item) === 'POST' && bodyId(item.body) === target
+  methodOf(item) === 'POST' && item.body?.id === target
 
 /** All texts in what a write says, however deep. */
 export function textsIn(value: unknown): string[] {
@@ -86,15 +64,16 @@ export function withoutTexts(value: unknown, isMeant: (text: string) => boolean)
   return Object.fromEntries(left.map(([name, inner]) => [name, withoutTexts(inner, isMeant)]))
 }
 
+const isNewEntry = (item: OutboxItem) => methodOf(item) === 'POST' && typeof item.body?.id === 'string'
+
 /** The child that a write adds to the family. */
 export const babyCreationOf = (item: OutboxItem): string | undefined =>
-  methodOf(item) === 'POST' && pathOf(item.path) === '/babies' ? bodyId(item.body) : undefined
+  isNewEntry(item) && pathOf(item.path) === '/babies' ? targetOf(item) : undefined
 
 /** Whether the write changes an entry that exists; one on hold doesn't count. */
 export function isEditItem(item: OutboxItem): boolean {
   if (item.held) return false
-  const isStash = [STASH_MERGE, STASH_UNMERGE].includes(pathOf(item.path))
-  return isStash || methodOf(item) !== 'POST' || !bodyId(item.body)
+  return touchedIds(item).length > 1 || !isNewEntry(item)
 }
 
 /** Where a fault report says that a write was lost. */

@@ -9,6 +9,7 @@ const CALM_AFTER_MS = 5_000
 const QUEUE = 'nuvika:queue'
 const SHELF = 'nuvika:queue.shelf'
 const LATE_EDITS = 'nuvika:queue.late'
+const MERGED = 'nuvika:queue.merged'
 const PHOTOS = 'nuvika:photos.out'
 const SECOND_COPY = 'nuvika-queue'
 const EMPTY = [null, '[]', '{}']
@@ -65,6 +66,6 @@ export async function forgetWaiting(): Promise<void> {
     await leaveOutbox()
   } catch {
     // Without a connection a browser may lack the code that does it well.
-    for (const key of [QUEUE, SHELF, LATE_EDITS]) durableState.removeItem(key)
+    for (const key of [QUEUE, SHELF, LATE_EDITS, MERGED]) durableState.removeItem(key)
   }
 }

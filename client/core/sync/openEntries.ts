@@ -6,13 +6,12 @@
 import { type OpenEntry, openEntryOf } from '../request/refusals'
 import { undoLocalWrite } from '../request/undo'
 import { type Body, isCreationOf, methodOf, type OutboxItem, pathOf, targetOf } from './items'
+import { mergedIds } from './mergedIds'
 import { readQueue, replaceItem, retargetQueued, takeItem } from './queue'
 import { setSyncRedo } from './redo'
 
 const SHORTEST_FEEDING_MS = 1_000
-
-/** Entries of this run that the service added to an open one, and that one's id. */
-export const mergedIds = new Map<string, string>()
+const TIMER_ACTIONS = ['pause', 'resume', 'switch', 'finish']
 
 /** Sends a body in the place of the item's own, and gives the service's answer. */
 export type Resend = (body: Body) => Promise<unknown>
@@ -50,19 +49,41 @@ function finishedSleep(item: OutboxItem, open: OpenEntry | undefined): Body | un
   return { ...item.body, ...end }
 }
 
-function finishedFeeding({ body, ...item }: OutboxItem, open: OpenEntry | undefined): Body | undefined {
-  const [finish, ...others] = editsOf({ body, ...item })
-  const at = finish?.body?.at
-  if (!finish || others.length > 0 || finish.body?.action !== 'finish' || typeof at !== 'string')
-    return undefined
-  if (typeof body?.startedAt !== 'string') return undefined
-  if (open && beganBefore(open, at)) {
-    const path = finish.path.replace(`/${body.id}`, () => `/${open.id}`)
-    replaceItem(finish, { ...finish, path })
+function finishedFeeding(item: OutboxItem, open: OpenEntry | undefined): Body | undefined {
+  const actions = editsOf(item)
+  const feeding = item.body && timedFeeding(item.body, actions)
+  if (!feeding) return undefined
+  if (open && beganBefore(open, feeding.at)) {
+    for (const action of actions) {
+      const path = action.path.replace(`/${item.body?.id}`, () => `/${open.id}`)
+      replaceItem(action, { ...action, path })
+    }
     return undefined
   }
-  const durationMs = Date.parse(at) - Date.parse(body.startedAt)
-  return durationMs >= SHORTEST_FEEDING_MS ? { id: body.id, side: body.side, at, durationMs } : undefined
+  return feeding.durationMs >= SHORTEST_FEEDING_MS ? feeding : undefined
+}
+
+/** A feeding as its timer has told it, if it is over: pauses don't count, and sides do once they have changed. */
+function timedFeeding({ id, side: first, startedAt }: Body, actions: readonly OutboxItem[]) {
+  const end = actions.at(-1)?.body
+  if (typeof startedAt !== 'string' || end?.action !== 'finish' || typeof end.at !== 'string')
+    return undefined
+  const drunkMs = { l: 0, r: 0 }
+  let side = first
+  let runsSince: number | undefined = Date.parse(startedAt)
+  for (const { body = {} } of actions) {
+    if (!TIMER_ACTIONS.includes(String(body.action)) || typeof body.at !== 'string') return undefined
+    const at = Date.parse(body.at)
+    if (runsSince !== undefined) drunkMs[side === 'r' ? 'r' : 'l'] += Math.max(0, at - runsSince)
+    if (body.action === 'pause') runsSince = undefined
+    else if (body.action === 'resume' || runsSince !== undefined) runsSince = at
+    if (body.action === 'switch' && body.side !== side) side = side === 'l' ? 'r' : 'l'
+  }
+  const sides = actions.some(({ body }) => body?.action === 'switch') && {
+    leftMs: drunkMs.l,
+    rightMs: drunkMs.r,
+  }
+  return { id, side, at: end.at, durationMs: drunkMs.l + drunkMs.r, ...sides }
 }
 
 export const mergedEntryOf = (answer: unknown) => openEntryOf({ open: Object(answer).merged })

@@ -11,12 +11,15 @@ import {
   describeItem,
   faultPlace,
   isCreationOf,
+  type Marks,
   type OutboxItem,
+  saidBy,
   sameJson,
   targetOf,
 } from './items'
 import { LATE_EDITS } from './lateEdits'
 import { logOutbox } from './log'
+import { MERGED } from './mergedIds'
 import { noteEdits, noteTake } from './recent'
 import { setSyncRedo } from './redo'
 import { readShadow, type Shadow, writeShadow } from './shadow'
@@ -141,7 +144,9 @@ export function takeItem(id: string, reason = 'take'): void {
 }
 
 /** Whether the queue still holds this very write, and no newer version of it. */
-export const isUnchanged = (item: OutboxItem) => readQueue().some((other) => sameJson(other, item))
+export const isUnchanged = (item: OutboxItem) => readQueue().some((other) => isSame(other, item))
+
+const isSame = (one: OutboxItem, other: OutboxItem) => one.id === other.id && saidBy(one) === saidBy(other)
 
 /** Takes a write out that is dealt with. */
 export function settleItem(item: OutboxItem): void {
@@ -150,17 +155,20 @@ export function settleItem(item: OutboxItem): void {
 
 /** Puts a newer version of a write in its place, unless there is one already. */
 export function replaceItem(item: OutboxItem, next: OutboxItem): void {
-  if (sameJson(item, next) || !isUnchanged(item)) return
+  if (!isUnchanged(item)) return
   writeQueue(
     readQueue().map((other) => (other.id === item.id ? next : other)),
     'replace',
   )
 }
 
-/** Notes that it has certainly not. */
-export function clearSentMark(item: OutboxItem): void {
-  const { sent: _, ...unsent } = item
-  replaceItem(item, unsent)
+/** Notes something about a write, as long as it still says the same. */
+export function markItem(item: OutboxItem, marks: Marks): void {
+  const items = readQueue()
+  const known = items.find((other) => isSame(other, item))
+  if (!known) return
+  const marked: OutboxItem = { ...known, ...marks }
+  if (!sameJson(known, marked)) writeQueue(items.with(items.indexOf(known), marked), 'mark')
 }
 
 /** Sends the waiting edits of one entry to another. */
@@ -208,7 +216,7 @@ export function unshelve(created: OutboxItem): void {
 }
 
 export function clearQueue(): void {
-  for (const key of [SHELF, LATE_EDITS]) durableState.removeItem(key)
+  for (const key of [SHELF, LATE_EDITS, MERGED]) durableState.removeItem(key)
   writeQueue([], 'clear')
 }
 

@@ -57,7 +57,7 @@ export function markDeleting(id: string): void {
   deleting = [...deleting.filter((other) => other !== id), id].slice(-DELETING_MAX)
 }
 
-export function unmarkDeleting(id: string): void {
+export function unmarkDeleting(id: unknown): void {
   deleting = deleting.filter((other) => other !== id)
 }
 

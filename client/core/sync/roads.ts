@@ -6,22 +6,14 @@ import { reportError } from '../reports/faults'
 import { api } from '../request/api'
 import { ApiError } from '../request/errors'
 import { localApply } from '../request/localApply'
-import { isStrangersAnswer, maybeDelivered, refusalOf } from '../request/refusals'
+import { isStrangersAnswer, mayBeOnline, maybeDelivered, refusalOf } from '../request/refusals'
 import { undoLocalWrite } from '../request/undo'
 import { getToken, isSameAccount } from '../session/token'
 import { saved } from '../storage/saved'
 import { drainSettled, settleDone, startDrain } from './drain'
 import { methodOf, type OutboxItem } from './items'
 import { withoutBase } from './plansRead'
-import {
-  clearSentMark,
-  isUnchanged,
-  queueKept,
-  replaceItem,
-  restoreOutbox,
-  takeItem,
-  upsertItem,
-} from './queue'
+import { isUnchanged, markItem, queueKept, replaceItem, restoreOutbox, takeItem, upsertItem } from './queue'
 import { inFlight, outboxSender } from './sender'
 
 const VERDICT_WAIT_MS = 4_000
@@ -50,10 +42,10 @@ async function keepAndShow(item: OutboxItem, replaced?: OutboxItem): Promise<Res
 
 /** Waits behind earlier writes to the same entries. */
 export async function sendInTurn(item: OutboxItem, isDirect: boolean, replaced?: OutboxItem) {
+  if (!isDirect) return sendSoon(item, replaced)
   upsertItem(item)
   await keepAndShow(item, replaced)
-  const sent = flushOutbox()
-  if (isDirect) await Promise.race([sent, pause(VERDICT_WAIT_MS)])
+  await Promise.race([flushOutbox(), pause(VERDICT_WAIT_MS)])
 }
 
 /** Shows the write on this device, and lets the queue bring it to the service. */
@@ -101,6 +93,7 @@ async function askForVerdict(
   if (!isUnchanged(item)) return false
   const request = requestOf(item)
   await localApply(item.path, request)
+  const wasOnline = mayBeOnline()
   try {
     await api(item.path, request, { applied: true, quick: true, chat: item.chat })
     settleDone(item)
@@ -110,7 +103,8 @@ async function askForVerdict(
       await takeBack(item, replaced, 'settled')
       throw error
     }
-    if (!mayBeKnown && !isStrangersAnswer(error) && !maybeDelivered(error)) clearSentMark(item)
+    if (!mayBeKnown && !isStrangersAnswer(error) && !maybeDelivered(error, wasOnline))
+      markItem(item, { sent: undefined })
     return false
   }
 }

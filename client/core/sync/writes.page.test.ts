@@ -15,7 +15,7 @@ import {
 import { overlayQueuedPatches } from './overlay'
 import { notePlansRead } from './plansRead'
 import { writeQueue } from './queue'
-import { apiWrite, flushOutbox } from './writes'
+import { apiWrite, flushOutbox, replayWrite } from './writes'
 
 type Answer = { status: number; code?: string; [field: string]: unknown }
 /** What something on the way to the service answers in its place. */
@@ -309,6 +309,25 @@ describe('two phones at one bed', () => {
     expect(hasPending()).toBe(false)
   })
 
+  test('so is a feeding, without its pause', async () => {
+    answers = [{ status: 409, code: 'err.feedingOpen', open }]
+    const act = (action: string, minute: number) => ({
+      id: action,
+      path: '/breast/mine',
+      body: { action, at: `2026-03-09T19:${minute}:00Z` },
+    })
+    writeQueue(
+      [
+        { id: '1', path: '/breast', body: { ...start, side: 'l' } },
+        ...[act('pause', 10), act('resume', 15), act('finish', 40)],
+      ],
+      'test',
+    )
+    await flushOutbox()
+    const fed = { id: 'mine', side: 'l', at: end, durationMs: 35 * 60_000 }
+    expect(sent[1]).toBe(`POST /breast ${JSON.stringify(fed)}`)
+  })
+
   test('later edits follow a sleep that the service added to the open one', async () => {
     answers = [{ status: 200, merged: open }]
     const merged = vi.fn()
@@ -326,6 +345,9 @@ describe('two phones at one bed', () => {
     await edit('/sleeps/mine', { note: 'later' })
     await drainSettled()
     expect(sent[2]).toBe('PATCH /sleeps/theirs {"note":"later"}')
+    await replayWrite({ id: 'woke', method: 'PATCH', path: '/sleeps/mine', body: { wake: true } })
+    await flushOutbox()
+    expect(sent[3]).toBe('PATCH /sleeps/theirs {"wake":true}')
   })
 
   test('a medicine plan keeps what both changed', async () => {

@@ -5,12 +5,12 @@ import { quietly, singleFlight } from '../platform/jobs'
 import { recordOf } from '../platform/outside'
 import { isReadOnly, readOnlyGate } from '../request/access'
 import { api } from '../request/api'
-import { currentBabyId, withBaby } from '../request/baby'
+import { babyOf, currentBabyId, withBaby } from '../request/baby'
 import { ApiError, unreadableAnswer } from '../request/errors'
 import { localApply } from '../request/localApply'
 import { connectLocalSide } from '../request/localSide'
 import { serverNow } from '../request/serverClock'
-import { countWrite, keepBaseOfQueued, reopensEntry } from '../request/writeRules'
+import { countWrite, keepBaseOfQueued } from '../request/writeRules'
 import { openDiaryOf } from '../session/diaryIdentity'
 import { isLocalMode } from '../session/modes'
 import { isShownOtherFamily } from '../session/token'
@@ -32,12 +32,13 @@ import {
   touchedBy,
   touchedIds,
 } from './items'
+import { mergedIds } from './mergedIds'
 import { writesBlocked } from './mergeJournal'
-import { mergedIds } from './openEntries'
 import { withBase } from './plansRead'
 import { enqueueItem, leaveOldDiary, readQueue, restoreOutbox, takeItem } from './queue'
 import { isDeleting, markDeleting, takenSince, unmarkDeleting } from './recent'
 import { keepQueue, requestOf, sendInTurn, sendNow, sendSoon } from './roads'
+import { isGoneForGood, meetingOf, nameOf, removesEntry, revivedBy } from './subjects'
 import { photoState } from './waitingPhotos'
 
 export { flushOutbox, waitForDrain } from './roads'
@@ -93,13 +94,12 @@ const removals = new Map<string, Promise<void>>()
 async function place(write: Write, key: string | undefined): Promise<void> {
   const { method, path, body } = write
   const target = targetId(method, path, body)
-  const isCreation = method === 'POST' && body?.id === target
-  const { id, same, others, last } = relativesOf(write, target, key)
+  const { id, same, others, last } = relativesOf(write, key)
 
   const related = same ? [...others, same] : others
   const creation = related.find((item) => isCreationOf(item, target))
   const isUnknown = creation !== undefined && !creation.sent && !drainRunning()
-  if (removesEntry(method, path) && isUnknown && leavesNothing(target)) {
+  if (removesEntry(method, path) && isUnknown && isGoneForGood(path) && leavesNothing(target)) {
     for (const item of related) takeItem(item.id, 'delete-unsent')
     markDeleting(target)
     try {
@@ -114,9 +114,10 @@ async function place(write: Write, key: string | undefined): Promise<void> {
     return
   }
 
-  if (isCreation) unmarkDeleting(target)
+  const revived = revivedBy(method, path, body)
+  for (const entry of revived) unmarkDeleting(entry)
   if (removesEntry(method, path)) markDeleting(target)
-  const isEdit = !isCreation && method !== 'DELETE' && method !== 'PUT'
+  const isEdit = !revived.includes(target) && method !== 'DELETE' && method !== 'PUT'
   if (isEdit && (isDeleting(target) || (last && removesEntry(methodOf(last), last.path)))) {
     const removal = removals.get(target)
     await quietly(() => removal)
@@ -126,7 +127,8 @@ async function place(write: Write, key: string | undefined): Promise<void> {
 
   // What replaces a write that may have arrived, or makes an entry anew that did, is no news to the service.
   const mayBeKnown = same?.sent || takenSince(0).includes(target)
-  const item = { ...itemOf(write, id, same, last), ...(mayBeKnown && { sent: true }) }
+  const meeting = same && meetingOf(write, { ...same, method: methodOf(same) }, same === last, key)
+  const item = { ...itemOf(write, id, same, meeting), ...(mayBeKnown && { sent: true }) }
   const isDirect = directWrite(path)
   // What the queue is sending right now must not arrive after this.
   const isOvertaking = isDirect && same !== undefined && drainRunning()
@@ -144,28 +146,29 @@ async function place(write: Write, key: string | undefined): Promise<void> {
 }
 
 /**
- * Whether an entry that was never sent can go as if it had never been: of a to-do that was ticked off comes the next
- * one, milk was poured into it from elsewhere, and other entries may name it.
+ * Whether an entry that was never sent can go as if it had never been: milk was poured into it from elsewhere, other
+ * entries may name it, and a child has entries of its own.
  */
 const leavesNothing = (id: string) =>
   readQueue().every((item) => {
     const touched = touchedIds(item)
-    if (!touched.includes(id)) return !textsIn(item.body).includes(id)
-    return touched.length === 1 && item.body?.done === undefined && item.body?.closeId === undefined
+    if (touched.includes(id)) return touched.length === 1 && item.body?.closeId === undefined
+    return !textsIn(item.body).includes(id) && babyOf(item.path) !== id
   })
 
 type Write = Pick<OutboxItem, 'path' | 'body' | 'chat'> & { method: string }
 
 /** What waits already and has to do with a new write: its earlier version, and writes to the same entries. */
-function relativesOf({ method, path, body }: Write, target: string, key: string | undefined) {
-  const id = `${scopeOf(path)}|${key ?? entryOf(method, path, body)}`
+function relativesOf({ method, path, body }: Write, key: string | undefined) {
+  const id = `${scopeOf(path)}|${key ?? nameOf(method, path, body)}`
   const touched = touchedBy(method, path, body)
   const queue = readQueue()
   const same = queue.find((item) => item.id === id)
   const others = queue.filter(
     (item) => item !== same && touchedIds(item).some((entry) => touched.includes(entry)),
   )
-  return { id, same, others, last: queue.findLast((item) => targetOf(item) === target) }
+  const [own = ''] = touched
+  return { id, same, others, last: queue.findLast((item) => touchedIds(item).includes(own)) }
 }
 
 /** The write as it waits: joined with its earlier version, in its place, or behind it under an id of its own. */
@@ -173,21 +176,14 @@ function itemOf(
   { method, path, body, chat }: Write,
   id: string,
   same: OutboxItem | undefined,
-  last: OutboxItem | undefined,
+  meeting: ReturnType<typeof meetingOf> | undefined,
 ): OutboxItem {
-  const isRepeatedEdit = method === 'PATCH' && same?.method === 'PATCH'
-  // Of a to-do that is ticked off comes the next one: the service must hear of that before any edit of the next.
-  const isJoined =
-    isRepeatedEdit &&
-    same === last &&
-    same.body?.done === undefined &&
-    !reopensEntry(same.body ?? {}) &&
-    !reopensEntry(body ?? {})
-  const nextBody = isJoined
-    ? { ...same.body, ...body }
-    : body && keepBaseOfQueued(same?.body, withBase(path, body))
+  const nextBody =
+    meeting === 'joins'
+      ? { ...same?.body, ...body }
+      : body && keepBaseOfQueued(same?.body, withBase(path, body))
   return {
-    id: isRepeatedEdit && !isJoined ? `${id}|${newUuid()}` : id,
+    id: meeting === 'follows' ? `${id}|${newUuid()}` : id,
     method,
     path: withBaby(path),
     ...(nextBody && { body: nextBody }),
@@ -225,18 +221,10 @@ function followMerge(method: string, path: string, body: Body | undefined): stri
 
 const scopeOf = (path: string) => (pathOf(path) === '/me/prefs' ? '-' : (currentBabyId() ?? '-'))
 
-function entryOf(method: string, path: string, body: Body | undefined): string {
-  const named = [body?.id, body?.closeId].find((id) => typeof id === 'string')
-  if (pathOf(path) === '/stash/unmerge' && body?.id) return `unmerge:${body.id}`
-  return typeof named === 'string' ? named : `${method} ${path}`
-}
-
-/** A plan goes under its child's id: without the plan the child is still there. */
-const removesEntry = (method: string, path: string) => method === 'DELETE' && !/^\/[a-z]+-plans\//.test(path)
-
 /** Takes up a write again that was made outside the page, such as on the home screen. */
-export async function replayWrite(item: OutboxItem, withEdits = false): Promise<void> {
+export async function replayWrite(written: OutboxItem, withEdits = false): Promise<void> {
   refuseWhileBlocked()
+  const item = { ...written, path: followMerge(methodOf(written), written.path, written.body) }
   if (isReadOnly() || readQueue().some(({ id }) => id === item.id)) return
   enqueueItem(item, withEdits)
   await keepQueue()
