@@ -17,6 +17,8 @@ export const isAllInShell = () => localStorage.getItem('nuvika.unsaved') === nul
 export async function hasWholeCopy(): Promise<boolean> {
   // Of a diary that is on its way to another account there is no second note.
   if (localStorage.getItem('nuvika.merging') !== null) return false
+  // The database was too slow for what the page wrote last.
+  if (localStorage.getItem('nuvika:queue.open') !== null) return false
   const rev = Number(localStorage.getItem('nuvika:queue.rev'))
   return new Promise((resolve) => {
     const request = indexedDB.open('nuvika-queue', 1)

@@ -74,8 +74,14 @@ export const logOut = (forgetMe: () => void, { deleted = false, discard = false 
     await endSession()
   })
 
+type End = {
+  isFinal?: boolean
+  /** The family has left by itself, and was told of what still waits. */
+  isChosen?: boolean
+}
+
 /** Leaves nothing of the session on this device. Fails, after all is done, when something of it stayed. */
-export async function endSession({ isFinal = true }: { isFinal?: boolean } = {}): Promise<void> {
+export async function endSession({ isFinal = true, isChosen = true }: End = {}): Promise<void> {
   const forgetDiary = mirrorToForget()
   if (isFinal) noteLeft()
   clearChatToken()
@@ -85,7 +91,7 @@ export async function endSession({ isFinal = true }: { isFinal?: boolean } = {})
   // What is under way for the family has to stop before its things are cleared away, or it would add to them.
   const forgotten = quietly(familyEngine.forgetFamily)
   await tryAll(
-    () => forgetAccount(forgetDiary),
+    () => forgetAccount(forgetDiary, isChosen),
     () => clearNotifications(forgotten),
     () => noted,
   )
@@ -101,11 +107,11 @@ export function forgetProfile(): void {
 }
 
 /** Clears away what the device keeps of an account, whether another one follows it or none. */
-export async function forgetAccount(forgetDiary = mirrorToForget()): Promise<void> {
+export async function forgetAccount(forgetDiary = mirrorToForget(), isChosen = false): Promise<void> {
   forgetProfile()
   // Its diary was on the way to an account that this family has not gone to.
   setMerging(undefined)
-  await forgetWaiting()
+  await forgetWaiting(isChosen)
   await forgetDiary()
 }
 
@@ -141,5 +147,5 @@ export const dropCaches = () =>
 
 /** Clears away after a session that the service has ended, unless another one has begun since. */
 export const endRefusedSession = singleFlight(async (): Promise<void> => {
-  if (!getToken()) await endSession({ isFinal: refusal.get() === 'ended' })
+  if (!getToken()) await endSession({ isFinal: refusal.get() === 'ended', isChosen: false })
 })

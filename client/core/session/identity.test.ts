@@ -54,7 +54,7 @@ async function startApp({ store, diary, space = 'home', restoreQueue = async () 
   const { api } = await import('../request/api')
   await restoreIdentity(diary).catch(() => {})
   token.setDiaryIdentity({ id: space || undefined }, `cloud:${space}`, true)
-  await durable.loadDurableState(restoreQueue).catch(() => {})
+  await durable.loadDurableState({ restore: restoreQueue }).catch(() => {})
   setMode('cloud')
   return { ...token, ...durable, ensureDeviceAccount, adoptSession, api }
 }

@@ -3,12 +3,14 @@
 import { quietly } from '../platform/jobs'
 import type { NativeChange } from '../platform/native/diaryStorage'
 import { pageStore, safeGet, safeRemove } from '../platform/storage'
+import { partsOf } from '../reports/failures'
 import { diaryIdentity } from '../session/diaryIdentity'
 import { RecoveryError } from '../session/recovery'
 import { connectStateStore } from './durable'
 import { forgetUnsaved, keeper, noteUnsaved, unsaved } from './keeping'
 import { durableAvailable, durableRead, durableWrite, MERGE_BODY, MERGE_NOTE } from './nativeStore'
-import { checkWaiting, holdsWaiting, joinWaiting } from './waiting'
+import { QUEUE } from './queueKeys'
+import { checkWaiting, holdsWaiting, joinWaiting, readablePart } from './waiting'
 
 const STATE = 'state'
 const OWNER = '@owner'
@@ -44,8 +46,9 @@ const loadedState = {
   tried: () => keeping.tried(),
 }
 
-/** A start whose native store could not be read works on page storage, and the next one takes that over. */
+/** While the native store can't be read, the app works on page storage; whoever reads it first takes that over. */
 const stateInPage = {
+  isUnread: true as const,
   getItem: pageStore.getItem,
   setItem(key: string, value: string): boolean {
     noteUnsaved(key)
@@ -90,8 +93,11 @@ function isWaitingForAnother(): boolean {
 /** The person signed out, and what waits in the native store is not theirs any more. */
 const DROPPED = '@dropped'
 
-const changesOf = (key: string): NativeChange[] =>
-  key === DROPPED ? [MERGE_NOTE, MERGE_BODY] : [{ store: STATE, key, value: memory.get(key) }]
+function changesOf(key: string): NativeChange[] {
+  if (key === DROPPED) return [MERGE_NOTE, MERGE_BODY]
+  const value = memory.get(key)
+  return [{ store: STATE, key, value: value && key === QUEUE ? readablePart(value) : value }]
+}
 
 const keeping = keeper({
   write: (keys) => durableWrite(keys.flatMap(changesOf)),
@@ -109,8 +115,15 @@ const keeping = keeper({
 /** Ends when what waits to be sent is safe; fails while the shell refuses to keep it. */
 export const flushDurableState = (): Promise<void> => keeping.kept(isQueueKey)
 
-/** Reads the native store, once a start. `restore` first brings back what page storage may have lost. */
-export async function loadDurableState(restore: () => Promise<void>): Promise<void> {
+type Restoring = {
+  /** Brings back what page storage may have lost. */
+  restore: () => Promise<void>
+  /** The queue's second copy, by the names of its parts. */
+  copy?: () => Promise<Record<string, string> | undefined>
+}
+
+/** Reads the native store. When that fails, nobody knows what waits there, and it is to be asked again. */
+export async function loadDurableState({ restore, copy }: Restoring): Promise<void> {
   if (!durableAvailable()) return restore()
   try {
     const [marker] = await durableRead(SCHEMA.store, SCHEMA.key)
@@ -118,7 +131,8 @@ export async function loadDurableState(restore: () => Promise<void>): Promise<vo
       throw new RecoveryError('queue_schema', 'Unsupported queue storage schema')
     }
     if (!marker) await moveIn(restore)
-    await readState()
+    await readState(copy)
+    isShut = false
   } catch (error) {
     isShut = true
     connectStateStore(stateInPage)
@@ -138,8 +152,20 @@ async function moveIn(restore: () => Promise<void>) {
   forgetUnsaved(keys)
 }
 
-async function readState() {
-  const rows = await durableRead(STATE)
+/** One row that is too large to be read hides all others. */
+async function readRows(copy: Restoring['copy']) {
+  try {
+    return await durableRead(STATE)
+  } catch (error) {
+    const copied = partsOf(error).code === 'DATABASE_ROW_SIZE' ? await copy?.() : undefined
+    if (!copied) throw error
+    await durableWrite(Object.entries(copied).map(([key, value]) => ({ store: STATE, key, value })))
+    return durableRead(STATE)
+  }
+}
+
+async function readState(copy: Restoring['copy']) {
+  const rows = await readRows(copy)
   for (const { key, value } of rows) checkWaiting(key, value)
   memory.clear()
   for (const { key, value } of rows) memory.set(key, value)
@@ -148,10 +174,13 @@ async function readState() {
   takeUnsaved()
 }
 
-/** At a sign-out: nothing of this diary waits any longer. */
-export async function clearDurableOutbox(): Promise<void> {
+/**
+ * At a sign-out: nothing of this diary waits any longer. What nobody could read stays for the family's return, unless
+ * it was asked and gives that up.
+ */
+export async function clearDurableOutbox(isGivenUp = false): Promise<void> {
   if (!isLoaded) {
-    if (isShut) noteUnsaved(DROPPED)
+    if (isShut && isGivenUp) noteUnsaved(DROPPED)
     return
   }
   dropQueue()

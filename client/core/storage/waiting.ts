@@ -1,9 +1,9 @@
-import { parseJson } from '../platform/outside'
+import { listOf, parseJson, recordOf } from '../platform/outside'
 import { RecoveryError } from '../session/recovery'
+import { LATE_EDITS, MERGED, PHOTOS, QUEUE, QUEUED_AT, REVISION, SHELF } from './queueKeys'
 
 /** The values in which writes wait: two lists, and the shelf with a list for each child. */
-const LIST_KEYS = ['nuvika:queue', 'nuvika:photos.out']
-const SHELF_KEY = 'nuvika:queue.shelf'
+const LIST_KEYS = [QUEUE, PHOTOS]
 
 type Shelf = Record<string, unknown[]>
 
@@ -15,7 +15,7 @@ const isShelf = (value: unknown): value is Shelf =>
 
 /** Whether anything in this value still has to be sent. */
 export function holdsWaiting(key: string, text: string): boolean {
-  if (key !== SHELF_KEY && !LIST_KEYS.includes(key)) return false
+  if (key !== SHELF && !LIST_KEYS.includes(key)) return false
   const value = parseJson(text)
   const lists = Array.isArray(value) ? [value] : isShelf(value) ? Object.values(value) : []
   return lists.some((list) => list.length > 0)
@@ -25,17 +25,20 @@ export function holdsWaiting(key: string, text: string): boolean {
 export function checkWaiting(key: string, text: string): void {
   const isSound = LIST_KEYS.includes(key)
     ? Array.isArray(parseJson(text))
-    : key !== SHELF_KEY || isShelf(parseJson(text))
+    : key !== SHELF || isShelf(parseJson(text))
   if (!isSound) throw new RecoveryError('outbox_invalid', 'Invalid durable outbox')
 }
 
 /** An older value with what was added to it elsewhere since; values in which nothing waits are replaced. */
 export function joinWaiting(key: string, older: string | undefined, newer: string): string {
   const [before, after] = [parseJson(older ?? ''), parseJson(newer)]
+  if (key === REVISION) return String(Math.max(Number(before) || 0, Number(after) || 0))
+  if (key === QUEUED_AT || key === MERGED) return JSON.stringify({ ...recordOf(before), ...recordOf(after) })
+  if (key === LATE_EDITS) return JSON.stringify([...listOf(before), ...listOf(after)])
   if (LIST_KEYS.includes(key) && Array.isArray(before) && Array.isArray(after)) {
     return JSON.stringify(joinLists(before, after))
   }
-  if (key !== SHELF_KEY || !isShelf(before) || !isShelf(after)) return newer
+  if (key !== SHELF || !isShelf(before) || !isShelf(after)) return newer
   const joined = { ...before }
   for (const [child, items] of Object.entries(after)) joined[child] = joinLists(before[child] ?? [], items)
   return JSON.stringify(joined)
@@ -59,3 +62,31 @@ function joinLists(older: unknown[], newer: unknown[]): unknown[] {
 /** A photo waits as its bare id, a write as a record. */
 const idOf = (item: unknown): unknown =>
   typeof item === 'object' && item !== null ? Reflect.get(item, 'id') : item
+
+/** Android reads no row above 2 MB, and a sealed one is a third longer than what it holds. */
+const ROW_MAX_BYTES = 1_400_000
+/** Photos in messages leave room for everything that is written after them. */
+const PHOTOS_MAX_BYTES = 1_000_000
+const LARGE_BYTES = 100_000
+
+const bytesOf = (text: string) => new Blob([text]).size
+
+/** Whether a phone could still read all that waits, with this as well. */
+export function hasRoomFor(waiting: string, text: string): boolean {
+  const bytes = bytesOf(text)
+  return bytesOf(waiting) + bytes <= (bytes > LARGE_BYTES ? PHOTOS_MAX_BYTES : ROW_MAX_BYTES)
+}
+
+/** As much of a list as a phone can read again, the small ones first: older versions let it grow beyond that. */
+export function readablePart(list: string): string {
+  if (bytesOf(list) <= ROW_MAX_BYTES) return list
+  const items = listOf(parseJson(list)).map((item) => JSON.stringify(item))
+  let left = ROW_MAX_BYTES
+  const fitting = items
+    .toSorted((one, other) => one.length - other.length)
+    .filter((item) => {
+      left -= bytesOf(item) + 1
+      return left > 0
+    })
+  return `[${items.filter((item) => fitting.includes(item)).join()}]`
+}

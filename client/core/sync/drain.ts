@@ -20,7 +20,6 @@ import {
   type OutboxItem,
   pathOf,
   saidBy,
-  sameJson,
   targetOf,
   touchedIds,
 } from './items'
@@ -28,15 +27,17 @@ import { noteLateEdit } from './lateEdits'
 import { logOutbox } from './log'
 import { backoffMs, LONGEST_PAUSE_MS, outcomeOf } from './outcome'
 import {
+  changeQueue,
+  followOtherPages,
   leaveOldDiary,
   markItem,
   openShelf,
+  queueKept,
   readQueue,
   readShelf,
   settleItem,
   shelveItem,
   unshelve,
-  writeQueue,
 } from './queue'
 import { droppedCreations, noteCreatedBaby, unmarkDeleting } from './recent'
 import { setSyncRedo } from './redo'
@@ -102,6 +103,7 @@ type Run = {
 async function drain(send: Sender): Promise<boolean> {
   await leaveOldDiary()
   await checkOwner()
+  await followOtherPages()
   const run: Run = { tried: new Set(), blockedIds: new Set(), blockedBabies: new Set(), forbidden: [] }
   for (let item = nextItem(run); item; item = nextItem(run)) {
     run.tried.add(saidBy(item))
@@ -137,9 +139,8 @@ function nextItem(run: Run): OutboxItem | undefined {
 }
 
 function repairHolds() {
-  const items = readQueue()
-  const repaired = repairHeld(items, serverNow())
-  if (!sameJson(items, repaired)) writeQueue(repaired, 'repaired')
+  const now = serverNow()
+  changeQueue((items) => repairHeld(items, now), 'repaired')
 }
 
 function block({ blockedIds, blockedBabies }: Run, item: OutboxItem) {
@@ -158,6 +159,7 @@ const isDue = ({ next = 0, since = 0 }: OutboxItem, now: number) =>
 /** Answers whether the way to the service is open. */
 async function deliver(waiting: OutboxItem, send: Sender, run: Run): Promise<boolean> {
   const item = noteDeparture(waiting)
+  if (item !== waiting) await quietly(queueKept)
   const { status, code, mayHaveArrived } = await answerTo(item, send)
   const outcome = outcomeOf(status, code)
   logOutbox(() => [

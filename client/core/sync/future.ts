@@ -36,12 +36,13 @@ export function isFutureWrite(method: string, path: string, body: Body | undefin
 }
 
 /** Lets go of new entries that the service doesn't take as they are, once a later edit has put that right. */
-export function repairHeld(items: readonly OutboxItem[], now: number): OutboxItem[] {
-  return items.map((item, index) =>
+export function repairHeld(items: OutboxItem[], now: number): OutboxItem[] {
+  const next = items.map((item, index) =>
     item.held && methodOf(item) === 'POST' && typeof item.body?.id === 'string'
       ? repaired(item, items.slice(index + 1), now)
       : item,
   )
+  return next.some((item, index) => item !== items[index]) ? next : items
 }
 
 function repaired(item: OutboxItem, later: readonly OutboxItem[], now: number): OutboxItem {

@@ -6,11 +6,9 @@
 import { parseJson } from '../platform/outside'
 import { mergingToken } from '../session/modes'
 import { durableState } from '../storage/durable'
+import { LATE_EDITS } from '../storage/queueKeys'
 import { isDiaryPath } from './diaryPaths'
 import { isEditItem, methodOf, type OutboxItem, pathOf } from './items'
-
-/** Goes with the queue at a sign-out. */
-export const LATE_EDITS = 'nuvika:queue.late'
 
 export type LateEdit = Pick<OutboxItem, 'method' | 'path' | 'body'>
 

@@ -1,8 +1,7 @@
 import { parseJson, textFieldsOf } from '../platform/outside'
 import { durableState } from '../storage/durable'
+import { MERGED } from '../storage/queueKeys'
 
-/** Goes with the queue at a sign-out. */
-export const MERGED = 'nuvika:queue.merged'
 const MERGED_MAX = 50
 
 const readMerged = () => textFieldsOf(parseJson(durableState.getItem(MERGED)))

@@ -4,22 +4,20 @@ import { isNative } from '../platform/app'
 import { quietly } from '../platform/jobs'
 import { watchNetwork } from '../request/hosts'
 import { durableState } from '../storage/durable'
+import { LATE_EDITS, MERGED, PHOTOS, QUEUE, REVISION, SHELF, UNCONFIRMED } from '../storage/queueKeys'
 
 const CALM_AFTER_MS = 5_000
-const QUEUE = 'nuvika:queue'
-const SHELF = 'nuvika:queue.shelf'
-const LATE_EDITS = 'nuvika:queue.late'
-const MERGED = 'nuvika:queue.merged'
-const PHOTOS = 'nuvika:photos.out'
 const SECOND_COPY = 'nuvika-queue'
 const EMPTY = [null, '[]', '{}']
 
 const isQueued = (key: string) => !EMPTY.includes(durableState.getItem(key))
 
 /** Differs after every change of the queue. */
-export const queueRevision = () => durableState.getItem('nuvika:queue.rev')
+export const queueRevision = () => [REVISION, UNCONFIRMED].map(durableState.getItem).join()
 
-export const isAnythingQueued = () => [QUEUE, SHELF, PHOTOS].some(isQueued)
+/** Whether anything waits to be sent. A store that can't be read yet may hold something. */
+export const isAnythingQueued = () =>
+  durableState.isUnread() || [QUEUE, SHELF, UNCONFIRMED, PHOTOS].some(isQueued)
 
 /** Sends what waits, if anything does. Never fails. */
 export async function sendWaiting(): Promise<void> {
@@ -57,15 +55,19 @@ export async function findLost(): Promise<void> {
   await restoreOutbox()
 }
 
-/** At a sign-out: what this family wrote must never be sent for the next one. */
-export async function forgetWaiting(): Promise<void> {
+/**
+ * At a sign-out: what this family wrote must never be sent for the next one. `isGivenUp`: it knows that something may
+ * still wait in a store that can't be read.
+ */
+export async function forgetWaiting(isGivenUp: boolean): Promise<void> {
   // First, while the queue still knows them.
   if (isNative()) await quietly(async () => (await photoQueue()).dropPhotoQueue())
   try {
     const { leaveOutbox } = await import('./outbox')
-    await leaveOutbox()
+    await leaveOutbox(isGivenUp)
   } catch {
-    // Without a connection a browser may lack the code that does it well.
-    for (const key of [QUEUE, SHELF, LATE_EDITS, MERGED]) durableState.removeItem(key)
+    // Without a connection a browser may lack the code that does it well. The newest list counts, and this one is empty.
+    for (const key of [QUEUE, SHELF, UNCONFIRMED, LATE_EDITS, MERGED]) durableState.removeItem(key)
+    durableState.setItem(REVISION, String(Number(durableState.getItem(REVISION)) + 1))
   }
 }

@@ -11,7 +11,7 @@ import { editedSince, forgetRecent } from './recent'
 export { drainRunning, drainSettled } from './drain'
 export type { OutboxItem } from './items'
 export { setOutboxLog } from './log'
-export { hasPending, oldestQueuedAt, readQueue, readShelf, restoreOutbox } from './queue'
+export { canWait, hasPending, oldestQueuedAt, readQueue, readShelf, restoreOutbox } from './queue'
 
 /** Entries whose newest version is on this device: those with waiting edits, and those edited since a time. */
 export const pendingEditIds = (since = Number.POSITIVE_INFINITY): Set<string> =>
@@ -35,11 +35,11 @@ export function dropQueueOnLogout(): void {
   clearOutbox()
 }
 
-/** Leaves nothing of the family that signs out in any of the queue's places. */
-export async function leaveOutbox(): Promise<void> {
+/** Leaves nothing of the family that signs out in any of the queue's places; what can't be read only if it gives that up. */
+export async function leaveOutbox(isGivenUp: boolean): Promise<void> {
   // First, while there is still something to tell of.
   await quietly(dropQueueOnLogout)
-  await quietly(clearDurableOutbox)
+  await quietly(() => clearDurableOutbox(isGivenUp))
   await quietly(flushDurableState)
   forgetDiaryIdentity()
 }

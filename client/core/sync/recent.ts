@@ -1,5 +1,6 @@
 /**
- * What this run remembers of writes that have left the queue, for the lists that are loaded meanwhile.
+ * What this run remembers of writes that have left the queue, for the lists that are loaded meanwhile. Another open page
+ * and the next start know nothing of it: it may spare a request, but nothing that a family wrote can depend on it.
  * All times are those of the steady clock: on one that is set back, an old list would be the newer one.
  */
 

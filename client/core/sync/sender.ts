@@ -26,7 +26,10 @@ const UPLOAD_RUNS = 2
 /** Nothing gets such a write through, but the others may go on. */
 const TOO_LARGE = { status: 413, code: 'size' }
 
-/** Direct sends on their way, by the item's id. Each tells in the end whether the service took the write. */
+/**
+ * Direct sends of this page on their way, by the item's id. Each tells in the end whether the service took the write.
+ * Another open page may send the same write once more; the service takes it once.
+ */
 export const inFlight = new Map<string, Promise<boolean>>()
 
 /** Resolves when the item may leave the queue. */

@@ -14,7 +14,7 @@ import {
 } from './outbox'
 import { overlayQueuedPatches } from './overlay'
 import { notePlansRead } from './plansRead'
-import { writeQueue } from './queue'
+import { changeQueue } from './queue'
 import { apiWrite, flushOutbox, replayWrite } from './writes'
 
 type Answer = { status: number; code?: string; [field: string]: unknown }
@@ -255,8 +255,8 @@ describe('an answer decides what becomes of a write', () => {
   ]
   test.for(cases)('$name', async ({ answer, left, fault }) => {
     answers = [answer]
-    writeQueue(
-      [
+    changeQueue(
+      () => [
         { id: '1', method: 'POST', path: '/notes', body: { id: 'n' } },
         { id: '2', method: 'PATCH', path: '/notes/n', body: { text: 'more' } },
       ],
@@ -274,8 +274,8 @@ describe('an answer decides what becomes of a write', () => {
 
   test('writes of a child too many wait until there is room', async () => {
     answers = [{ status: 409, code: 'err.babyLimit' }]
-    writeQueue(
-      [
+    changeQueue(
+      () => [
         { id: '1', path: '/babies', body: { id: 'fourth' } },
         { id: '2', path: '/sleeps?baby=fourth', body: { id: 's' } },
       ],
@@ -297,8 +297,8 @@ describe('two phones at one bed', () => {
 
   test('a sleep that ended before the other began is sent as one', async () => {
     answers = [{ status: 409, code: 'err.sleeping', open }]
-    writeQueue(
-      [
+    changeQueue(
+      () => [
         { id: '1', method: 'POST', path: '/sleeps', body: start },
         { id: '2', method: 'PATCH', path: '/sleeps/mine', body: { endedAt: end } },
       ],
@@ -316,8 +316,8 @@ describe('two phones at one bed', () => {
       path: '/breast/mine',
       body: { action, at: `2026-03-09T19:${minute}:00Z` },
     })
-    writeQueue(
-      [
+    changeQueue(
+      () => [
         { id: '1', path: '/breast', body: { ...start, side: 'l' } },
         ...[act('pause', 10), act('resume', 15), act('finish', 40)],
       ],
@@ -332,8 +332,8 @@ describe('two phones at one bed', () => {
     answers = [{ status: 200, merged: open }]
     const merged = vi.fn()
     addEventListener('nuvika:merged', merged, { once: true })
-    writeQueue(
-      [
+    changeQueue(
+      () => [
         { id: '1', method: 'POST', path: '/sleeps', body: start },
         { id: '2', method: 'PATCH', path: '/sleeps/mine', body: { note: 'calm' } },
       ],
@@ -358,7 +358,7 @@ describe('two phones at one bed', () => {
       seen: ['Iron', 'Gone'],
       baseRev: 5,
     }
-    writeQueue([{ id: '1', method: 'PUT', path: '/med-plans/mira', body }], 'test')
+    changeQueue(() => [{ id: '1', method: 'PUT', path: '/med-plans/mira', body }], 'test')
     await flushOutbox()
     const items = [{ name: 'Vitamin D' }, { name: 'iron ', dose: 2 }, { name: 'Zinc' }]
     expect(sent[1]).toBe(
@@ -423,7 +423,7 @@ describe('two phones at one bed', () => {
       seen: ['f', 'gone'],
       baseRev: 5,
     }
-    writeQueue([{ id: '1', method: 'PUT', path: '/formula-plans/mira', body }], 'test')
+    changeQueue(() => [{ id: '1', method: 'PUT', path: '/formula-plans/mira', body }], 'test')
     await flushOutbox()
     const { items, seen, baseRev } = JSON.parse(sent[1]?.replace(/^[^{]*/, '') ?? '{}')
     expect({ seen, baseRev }).toEqual({ seen: ['f', 'new'], baseRev: 7 })

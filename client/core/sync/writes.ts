@@ -13,6 +13,7 @@ import { serverNow } from '../request/serverClock'
 import { countWrite, keepBaseOfQueued } from '../request/writeRules'
 import { openDiaryOf } from '../session/diaryIdentity'
 import { isLocalMode } from '../session/modes'
+import { RecoveryError } from '../session/recovery'
 import { isShownOtherFamily } from '../session/token'
 import { lacksOwner } from '../storage/phoneState'
 import { translate } from '../text/catalogue'
@@ -35,7 +36,7 @@ import {
 import { mergedIds } from './mergedIds'
 import { writesBlocked } from './mergeJournal'
 import { withBase } from './plansRead'
-import { enqueueItem, leaveOldDiary, readQueue, restoreOutbox, takeItem } from './queue'
+import { canWait, enqueueItem, leaveOldDiary, readQueue, restoreOutbox, takeItems } from './queue'
 import { isDeleting, markDeleting, takenSince, unmarkDeleting } from './recent'
 import { keepQueue, requestOf, sendInTurn, sendNow, sendSoon } from './roads'
 import { isGoneForGood, meetingOf, nameOf, removesEntry, revivedBy } from './subjects'
@@ -93,6 +94,7 @@ const removals = new Map<string, Promise<void>>()
 
 async function place(write: Write, key: string | undefined): Promise<void> {
   const { method, path, body } = write
+  if (!canWait(body)) throw new RecoveryError('native_database_row_size', translate('err.saveFailed'))
   const target = targetId(method, path, body)
   const { id, same, others, last } = relativesOf(write, key)
 
@@ -100,7 +102,10 @@ async function place(write: Write, key: string | undefined): Promise<void> {
   const creation = related.find((item) => isCreationOf(item, target))
   const isUnknown = creation !== undefined && !creation.sent && !drainRunning()
   if (removesEntry(method, path) && isUnknown && isGoneForGood(path) && leavesNothing(target)) {
-    for (const item of related) takeItem(item.id, 'delete-unsent')
+    const wasOnItsWay = takeItems(
+      related.map((item) => item.id),
+      'delete-unsent',
+    )
     markDeleting(target)
     try {
       await keepQueue()
@@ -110,6 +115,7 @@ async function place(write: Write, key: string | undefined): Promise<void> {
       unmarkDeleting(target)
       throw error
     }
+    if (wasOnItsWay()) return place(write, key)
     await localApply(withBaby(path), { method })
     return
   }

@@ -8,7 +8,7 @@ vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false }))
 vi.stubGlobal('localStorage', new TestStorage())
 
 const { listLocalPhotos, writeLocalPhoto } = await import('../../core/storage/photoFiles')
-const { writeQueue } = await import('../../core/sync/queue')
+const { changeQueue } = await import('../../core/sync/queue')
 const { dispatchLocal, writeCount } = await import('./router')
 const { storeLocalPhoto } = await import('./photos')
 await import('./babies')
@@ -66,9 +66,9 @@ test.for<[what: string, diary: ReturnType<typeof family>]>([
 
 test('a photo stays until a waiting write has brought it to the service', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  writeQueue([{ id: 'a', path: '/clothes', body: { id: 'hat', photoId: OLD } }], 'test')
+  changeQueue(() => [{ id: 'a', path: '/clothes', body: { id: 'hat', photoId: OLD } }], 'test')
   await send(family(), 'DELETE', 'clothes/hat')
-  writeQueue([], 'test')
+  changeQueue(() => [], 'test')
   expect(await kept()).toContain(OLD)
 })
 

@@ -28,14 +28,14 @@ export class MoveBusy extends Error {
 export async function closeDiary(isLocal: boolean): Promise<DiaryDump> {
   const close = isLocal ? closeLocal : closeMirror
   for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
-    await sendWaiting()
+    await emptyQueue()
     const dump = await close()
     if (dump) return dump
   }
   throw new MoveBusy()
 }
 
-async function sendWaiting() {
+async function emptyQueue() {
   await waitForDrain(DRAIN_LIMIT_MS)
   await drainPhotoQueue()
   await flushDurableState()

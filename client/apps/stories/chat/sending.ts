@@ -13,15 +13,13 @@ import { ApiError } from '../../../core/request/errors'
 import { isStrangersAnswer } from '../../../core/request/refusals'
 import { ensureChatToken } from '../../../core/session/chatToken'
 import { sessionChanges } from '../../../core/session/token'
-import { readQueue } from '../../../core/sync/outbox'
+import { canWait, readQueue } from '../../../core/sync/outbox'
 import { apiWrite } from '../../../core/sync/writes'
 import { translate } from '../../../core/text/catalogue'
 import type { ChatDraft, DraftStore } from './draft'
 import { postedName } from './files'
 import { uploadChatFile, uploadChatVideo } from './uploads'
 
-/** A page's storage, where the queue waits, holds 5 million characters. */
-const QUEUED_PHOTOS_MAX = 1_000_000
 const VERSION_MAX = 40
 
 /** Posts the draft; answers the message as the thread shows it from now on. */
@@ -59,8 +57,7 @@ const origin = () => ({
 })
 
 function post(message: FeedbackPost): Promise<void> {
-  const size = message.photos.reduce((sum, photo) => sum + photo.length, 0)
-  if (size > QUEUED_PHOTOS_MAX) return postNow(message)
+  if (!canWait(message)) return postNow(message)
   return apiWrite('/feedback', { body: message, key: `feedback:${message.id}`, chat: true })
 }
 

@@ -36,7 +36,7 @@ function fileAt(url: string) {
 const { Directory, Filesystem } = await import('@capacitor/filesystem')
 const { setMode } = await import('../../../core/session/modes')
 const { setToken } = await import('../../../core/session/token')
-const { writeQueue } = await import('../../../core/sync/queue')
+const { changeQueue } = await import('../../../core/sync/queue')
 const { forgetFamily } = await import('../forget')
 const { cachedVideoUrl } = await import('./cache')
 const { clearVideos, hasVideos } = await import('./waiting')
@@ -153,11 +153,11 @@ test.each([
 test('a video waits for its moment, a week at most', async () => {
   const lost = '00000000-0000-4000-8000-00000000000f'
   await record(1_000, newVideo(), lost)
-  writeQueue([{ id: 'q', path: '/moments?baby=b', body: { id: lost } }], 'test')
+  changeQueue(() => [{ id: 'q', path: '/moments?baby=b', body: { id: lost } }], 'test')
   await uploadMomentVideos()
   expect([sent(), await hasVideos()]).toEqual([[], true])
 
-  writeQueue([], 'test')
+  changeQueue(() => [], 'test')
   await uploadMomentVideos()
   expect([sent(), await hasVideos()]).toEqual([[''], true])
 

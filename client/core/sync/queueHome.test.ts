@@ -1,0 +1,89 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { TestStorage } from '../../../tests/phone/nodeShell'
+import type { Stored } from './shadow'
+
+vi.stubGlobal('indexedDB', {})
+/** The database that all open pages share: one change after the other. */
+const database = vi.hoisted(() => ({ stored: undefined as unknown, isOpen: true, isAnswering: true }))
+vi.mock('./shadow', () => ({
+  async changeShadow(change: (stored: unknown) => unknown) {
+    if (!database.isAnswering) await new Promise(() => {})
+    await new Promise((resolve) => setTimeout(resolve))
+    if (!database.isOpen) throw new DOMException('No database', 'UnknownError')
+    database.stored = structuredClone(change(structuredClone(database.stored)) ?? database.stored)
+  },
+}))
+
+const sleep = { id: 'sleep', path: '/sleeps' }
+const feeding = { id: 'feeding', path: '/feedings' }
+const tooth = { id: 'tooth', path: '/teeth' }
+const idsIn = (items: readonly { id: string }[]) => items.map(({ id }) => id)
+
+beforeEach(() => {
+  vi.stubGlobal('localStorage', new TestStorage())
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  Object.assign(database, { stored: undefined, isOpen: true, isAnswering: true })
+})
+
+async function openPage() {
+  vi.resetModules()
+  const queue = await import('./queue')
+  await queue.restoreOutbox()
+  return { ...queue, isSyncRedoSet: (await import('./redo')).isSyncRedoSet }
+}
+
+test('two open pages lose nothing of each other, and neither brings back what the other has sent', async () => {
+  const [behind, front] = [await openPage(), await openPage()]
+  behind.enqueueItem(sleep)
+  front.enqueueItem(feeding)
+  await Promise.all([behind.queueKept(), front.queueKept()])
+  await behind.followOtherPages()
+  behind.settleItem(sleep)
+  front.enqueueItem(tooth)
+  await Promise.all([behind.queueKept(), front.queueKept()])
+  for (const page of [front, await openPage()]) expect(idsIn(page.readQueue())).toEqual(['feeding', 'tooth'])
+})
+
+test('an entry is deleted with the service, too, when another page has begun to send it', async () => {
+  const [behind, front] = [await openPage(), await openPage()]
+  behind.enqueueItem(sleep)
+  await behind.queueKept()
+  await front.followOtherPages()
+  behind.markItem(sleep, { sent: true })
+  const wasOnItsWay = front.takeItems([sleep.id], 'test')
+  expect(wasOnItsWay()).toBe(false)
+  await front.queueKept()
+  expect(wasOnItsWay()).toBe(true)
+})
+
+test.each<[where: string, page: { rev: number; q: unknown[] }, stored: Stored, waiting: string[]]>([
+  ['older build', { rev: 5, q: [feeding] }, { rev: 4, q: [sleep], shelf: {}, at: {} }, ['feeding']],
+  ['database', { rev: 5, q: [feeding] }, { rev: 6, q: [sleep] }, ['sleep']],
+  ['oldest build', { rev: 5, q: [feeding] }, [sleep], ['sleep', 'feeding']],
+])('a start takes what the %s has written last', async (_, { rev, q }, stored, waiting) => {
+  localStorage.setItem('nuvika:queue', JSON.stringify(q))
+  localStorage.setItem('nuvika:queue.rev', String(rev))
+  database.stored = stored
+  expect(idsIn((await openPage()).readQueue())).toEqual(waiting)
+  expect(idsIn((await openPage()).readQueue())).toEqual(waiting)
+})
+
+test('a page whose storage was emptied brings back what waits, and fetches the diary anew', async () => {
+  database.stored = { rev: 3, q: [sleep] }
+  const { isSyncRedoSet, readQueue } = await openPage()
+  // Something may have been refused before: the note of it is gone, its entry still shown.
+  expect([idsIn(readQueue()), isSyncRedoSet()]).toEqual([['sleep'], true])
+})
+
+test('the last tap counts, though the page was closed at once or has no database', async () => {
+  const closed = await openPage()
+  database.isAnswering = false
+  closed.enqueueItem(sleep)
+  await new Promise((resolve) => setTimeout(resolve))
+  Object.assign(database, { isAnswering: true, isOpen: false })
+  const alone = await openPage()
+  alone.enqueueItem(feeding)
+  await alone.queueKept()
+  database.isOpen = true
+  expect(idsIn((await openPage()).readQueue())).toEqual(['sleep', 'feeding'])
+})

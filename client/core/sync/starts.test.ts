@@ -1,0 +1,133 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { putShell, TestStorage } from '../../../tests/phone/nodeShell'
+import { Refusal } from '../../../tests/phone/plugin'
+
+const shell = putShell('android')
+vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, querySelector: () => null }))
+vi.stubGlobal('navigator', { onLine: true, languages: ['en-US'], userAgent: '' })
+vi.stubGlobal('addEventListener', () => {})
+vi.stubEnv('VITE_API_HOSTS', 'http://service.test')
+
+let isOnline = false
+let sent: string[] = []
+vi.stubGlobal('fetch', async (input: string, { method }: RequestInit = {}) => {
+  if (!isOnline) throw new TypeError('Failed to fetch')
+  sent.push(`${method} ${new URL(input).pathname.replace('/api', '')}`)
+  return Response.json({})
+})
+
+/** The queue's second copy, in the page's database. */
+const database = vi.hoisted(() => ({ copy: undefined as unknown }))
+vi.mock('./shadow', () => ({
+  readShadow: async () => database.copy,
+  writeShadow: async (copy: unknown) => {
+    database.copy = structuredClone(copy)
+  },
+}))
+
+beforeEach(() => {
+  database.copy = undefined
+  shell.renew()
+  vi.stubGlobal('localStorage', new TestStorage())
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  isOnline = false
+  sent = []
+})
+
+/** The app starts on the phone as the last run has left it. */
+async function start() {
+  vi.resetModules()
+  const { openDiaryOf } = await import('../session/diaryIdentity')
+  const { sendBeforeEnd } = await import('../session/ending')
+  const { setMode } = await import('../session/modes')
+  const { setToken } = await import('../session/token')
+  const { flushDurableState } = await import('../storage/phoneState')
+  const { drainSettled, readQueue, restoreOutbox } = await import('./outbox')
+  const { apiWrite } = await import('./writes')
+  openDiaryOf({ spaceId: 'home' })
+  await restoreOutbox().catch(() => {})
+  setToken('family')
+  setMode('cloud')
+  const settle = async () => {
+    await drainSettled()
+    await flushDurableState()
+  }
+  return { apiWrite, readQueue, sendBeforeEnd, settle }
+}
+
+it('finds again all that it called safe, however many photos the family has sent to the chat', async () => {
+  const { apiWrite, settle } = await start()
+  const safe: string[] = []
+  const say = async (path: string, id: string, photos: string[], chat: boolean) => {
+    await apiWrite(path, { body: { id, photos }, chat })
+    safe.push(id)
+  }
+  await say('/moments', 'smile', [], false)
+  for (const id of ['a', 'b', 'c']) await say('/feedback', id, ['A'.repeat(900_000)], true).catch(() => {})
+  await settle()
+  const { readQueue } = await start()
+  expect(readQueue().map(({ body }) => body?.id)).toEqual(safe)
+})
+
+it('finds what an older version has let grow larger than a phone can read', async () => {
+  const message = (id: string) => ({ id, path: '/feedback', body: { id, photos: ['A'.repeat(900_000)] } })
+  const q = [
+    message('a'),
+    { id: 'smile', path: '/moments', body: { id: 'smile' } },
+    message('b'),
+    message('c'),
+  ]
+  database.copy = { rev: 4, q }
+  const rows = { 'system stateSchema': '1', 'state nuvika:queue': JSON.stringify(q) }
+  const changes = Object.entries(rows).map(([place, value]) => {
+    const [store, key] = place.split(' ')
+    return { store, key, value }
+  })
+  shell.parts.DiaryStorage?.write?.({ changes })
+  const { readQueue, settle } = await start()
+  expect(new Set(readQueue().map(({ id }) => id))).toEqual(new Set(['a', 'smile', 'b', 'c']))
+  await settle()
+  expect((await start()).readQueue().map(({ id }) => id)).toContain('smile')
+})
+
+describe('a store that was locked when the app started', () => {
+  async function startLocked() {
+    const { apiWrite, settle } = await start()
+    await apiWrite('/moments', { body: { id: 'smile' } })
+    await settle()
+    const { read } = { ...shell.parts.DiaryStorage }
+    const refuse = () => {
+      throw new Refusal('LOCKED')
+    }
+    Object.assign(shell.parts.DiaryStorage ?? {}, { read: refuse })
+    return { ...(await start()), unlock: () => Object.assign(shell.parts.DiaryStorage ?? {}, { read }) }
+  }
+
+  it('is read again before a sign-out, and sent', async () => {
+    const { sendBeforeEnd, unlock } = await startLocked()
+    expect(await sendBeforeEnd()).toBe(false)
+    unlock()
+    isOnline = true
+    expect([await sendBeforeEnd(), sent]).toEqual([true, ['POST /moments']])
+  })
+
+  it('gets a deletion that was made meanwhile', async () => {
+    const { apiWrite, readQueue, sendBeforeEnd, unlock } = await startLocked()
+    await apiWrite('/moments/smile', { method: 'DELETE' })
+    unlock()
+    await sendBeforeEnd()
+    expect(readQueue().map(({ method }) => method)).toEqual(['POST', 'DELETE'])
+  })
+
+  it.each([
+    ['was ended by the service', false, ['smile']],
+    ['the family has ended, though something may wait', true, []],
+  ])('is emptied only by a session that %s', async (_, isChosen, left) => {
+    const { unlock } = await startLocked()
+    const { endSession } = await import('../session/ending')
+    await endSession({ isChosen }).catch(() => {})
+    unlock()
+    expect((await start()).readQueue().map(({ body }) => body?.id)).toEqual(left)
+  })
+})
