@@ -1,5 +1,6 @@
-import { listOf, parseJson, recordOf } from '../platform/outside'
+import { isRecord, listOf, parseJson, recordOf } from '../platform/outside'
 import { RecoveryError } from '../session/recovery'
+import { saidBy } from '../sync/items'
 import { LATE_EDITS, MERGED, PHOTOS, QUEUE, QUEUED_AT, REVISION, SHELF } from './queueKeys'
 
 /** The values in which writes wait: two lists, and the shelf with a list for each child. */
@@ -50,7 +51,7 @@ function joinLists(older: unknown[], newer: unknown[]): unknown[] {
   for (const item of newer) {
     let placed = item
     let taken = joined.find((each) => idOf(each) === idOf(placed))
-    while (taken !== undefined && JSON.stringify(taken) !== JSON.stringify(placed)) {
+    while (taken !== undefined && saidIn(taken) !== saidIn(placed)) {
       placed = Object.assign({}, placed, { id: `${String(idOf(placed))}|later` })
       taken = joined.find((each) => idOf(each) === idOf(placed))
     }
@@ -60,8 +61,8 @@ function joinLists(older: unknown[], newer: unknown[]): unknown[] {
 }
 
 /** A photo waits as its bare id, a write as a record. */
-const idOf = (item: unknown): unknown =>
-  typeof item === 'object' && item !== null ? Reflect.get(item, 'id') : item
+const idOf = (item: unknown): unknown => (isRecord(item) ? item.id : item)
+const saidIn = (item: unknown): unknown => (isRecord(item) ? saidBy(item) : item)
 
 /** Android reads no row above 2 MB, and a sealed one is a third longer than what it holds. */
 const ROW_MAX_BYTES = 1_400_000

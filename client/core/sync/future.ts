@@ -1,7 +1,7 @@
 /** Entries whose time lies in the future: somebody's clock is wrong, or a timer ran on. */
 
-import { reopensEntry } from '../request/writeRules'
 import { type Body, methodOf, type OutboxItem, pathOf, sameJson, targetId } from './items'
+import { countsAlone } from './subjects'
 
 const START_MARGIN_MS = 21_600_000
 const EDIT_MARGIN_MS = 1_800_000
@@ -48,7 +48,7 @@ export function repairHeld(items: OutboxItem[], now: number): OutboxItem[] {
 function repaired(item: OutboxItem, later: readonly OutboxItem[], now: number): OutboxItem {
   const body = { ...item.body }
   for (const edit of later.filter((other) => isEditOf(other, item))) {
-    if (edit.method !== 'PATCH' || !edit.body || reopensEntry(edit.body)) break
+    if (edit.method !== 'PATCH' || !edit.body || countsAlone(edit.path, edit.body)) break
     for (const name of Object.keys(body)) if (name in edit.body) body[name] = edit.body[name]
   }
   if (sameJson(body, item.body) || isFutureWrite('POST', item.path, body, now)) return item

@@ -36,8 +36,11 @@ export const methodOf = (item: Pick<OutboxItem, 'method'>) => item.method ?? 'PO
 export const sameJson = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /** What a write says, whatever was noted about it: by this it is recognised. */
-export const saidBy = ({ id, method, path, body, chat }: OutboxItem) =>
-  JSON.stringify([id, method, path, body, chat])
+export function saidBy(item: Partial<OutboxItem>): string {
+  const { sent: _sent, tries: _tries, since: _since, next: _next, held: _held, ...others } = item
+  const { refusedCode: _code, ...said } = others
+  return JSON.stringify(said)
+}
 
 export const targetOf = (item: OutboxItem) => targetId(methodOf(item), item.path, item.body)
 

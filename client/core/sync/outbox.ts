@@ -2,10 +2,10 @@
 
 import { quietly } from '../platform/jobs'
 import { forgetDiaryIdentity } from '../session/diaryIdentity'
-import { clearDurableOutbox, flushDurableState } from '../storage/phoneState'
+import { clearDurableOutbox } from '../storage/phoneState'
 import { isEditItem, touchedIds } from './items'
 import { forgetPlansRead } from './plansRead'
-import { clearQueue, readQueue, readShelf, reportGivenUp } from './queue'
+import { clearQueue, queueKept, readQueue, readShelf, reportGivenUp } from './queue'
 import { editedSince, forgetRecent } from './recent'
 
 export { drainRunning, drainSettled } from './drain'
@@ -40,6 +40,6 @@ export async function leaveOutbox(isGivenUp: boolean): Promise<void> {
   // First, while there is still something to tell of.
   await quietly(dropQueueOnLogout)
   await quietly(() => clearDurableOutbox(isGivenUp))
-  await quietly(flushDurableState)
+  await quietly(queueKept)
   forgetDiaryIdentity()
 }

@@ -82,8 +82,8 @@ export async function copiedQueue(): Promise<Record<string, string> | undefined>
   if (!copy) return undefined
   const { rev, q, shelf, at } = newest(copy, 0, () => ({ rev: 0, q: [], shelf: {}, at: {} }))
   const readable = readablePart(JSON.stringify(q))
-  const isReadable = ({ id }: OutboxItem) => itemsIn(parseJson(readable)).some((item) => item.id === id)
-  overflow = q.filter((item) => !isReadable(item))
+  const ids = new Set(itemsIn(parseJson(readable)).map(({ id }) => id))
+  overflow = q.filter(({ id }) => !ids.has(id))
   return {
     [QUEUE]: readable,
     [REVISION]: String(rev),

@@ -28,7 +28,7 @@ const TOO_LARGE = { status: 413, code: 'size' }
 
 /**
  * Direct sends of this page on their way, by the item's id. Each tells in the end whether the service took the write.
- * Another open page may send the same write once more; the service takes it once.
+ * Another open page doesn't know of them, and may send the same write once more.
  */
 export const inFlight = new Map<string, Promise<boolean>>()
 

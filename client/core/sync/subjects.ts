@@ -14,7 +14,7 @@ type Subject = {
   part?: string
   /** These parts are entries of their own: none has to wait for another. */
   isList?: boolean
-  /** Whether a write counts by itself, and is never joined with another one. */
+  /** Whether a write counts by itself, and is joined with no other one. */
   isAlone?: (body: Body) => boolean
   /** The entries that it changes beside its own. */
   others?: (body: Body, id: string) => unknown[]
@@ -43,8 +43,8 @@ const SUBJECTS: Readonly<Record<string, Subject | undefined>> = {
     revives: (body, id) => (body.restore === true ? [id] : body.done === true ? [nextOccurrenceId(id)] : []),
     deleted: 'restorable',
   },
-  // Milk that is used or thrown away without a name for its part.
-  '/stash': { isAlone: ({ status, closeId }) => status !== undefined && closeId === undefined },
+  // Milk that is used tells an amount, too: it is another one.
+  '/stash': { isAlone: ({ status }) => status !== undefined },
   '/stash/merge': { others: ({ ids }) => listOf(ids) },
   '/stash/unmerge': {
     name: 'unmerge:',
@@ -107,6 +107,10 @@ export function nameOf(method: string, path: string, body: Body = {}): string {
   return [method, path, ...(body[part] === undefined ? [] : [body[part]])].join(' ')
 }
 
+/** Whether a write counts by itself: it is no correction of what was said before. */
+export const countsAlone = (path: string, body: Body): boolean =>
+  reopensEntry(body) || subjectOf(path).isAlone?.(body) === true
+
 type Said = { method: string; path: string; body?: Body }
 
 /**
@@ -120,8 +124,8 @@ export function meetingOf(
   ownName?: string,
 ): 'replaces' | 'joins' | 'follows' {
   if (method === 'PATCH' && earlier.method === 'PATCH') {
-    const isAlone = (said: Body) => reopensEntry(said) || subjectOf(path).isAlone?.(said)
-    return !isLast || isAlone(earlier.body ?? {}) || isAlone(body) ? 'follows' : 'joins'
+    const isJoined = isLast && ![earlier.body ?? {}, body].some((said) => countsAlone(path, said))
+    return isJoined ? 'joins' : 'follows'
   }
   const isNews = method === 'POST' && !bodyId(body) && ownName === undefined
   const isRepeated = isLast && JSON.stringify(body) === JSON.stringify(earlier.body ?? {})
