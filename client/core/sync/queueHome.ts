@@ -146,8 +146,7 @@ function writePage({ rev, q, shelf, at }: Kept): boolean {
   if (Object.keys(shelf).length > 0) durableState.setItem(SHELF, JSON.stringify(shelf))
   else if (durableState.getItem(SHELF) !== null) durableState.removeItem(SHELF)
   // What page storage has no room for is in the database alone, and the next start must see that it is newer.
-  if (isKept) durableState.setItem(REVISION, String(rev))
-  return isKept
+  return isKept && durableState.setItem(REVISION, String(rev))
 }
 
 /** Changes made while the second copy is read: they count more than that. */

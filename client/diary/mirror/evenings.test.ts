@@ -1,4 +1,4 @@
-import { beforeAll, expect, it, vi } from 'vitest'
+import { beforeAll, expect, it } from 'vitest'
 import { bundle } from '../../../tests/bundle'
 import { liveThroughInNode } from '../../../tests/diary/inNode'
 import { type Program, programOf } from '../../../tests/pretended/page'
@@ -6,8 +6,6 @@ import { type Program, programOf } from '../../../tests/pretended/page'
 const EVENINGS = 24
 /** Far more than they need on the busiest machine. */
 const LIMIT_MS = 400_000
-/** Of two that wait the queue still loses one, and so it does a deletion that was taken back. */
-const KNOWN = /: (teeth|milestones|todos)\//
 
 let program: Program
 
@@ -16,13 +14,12 @@ beforeAll(async () => {
 })
 
 it('keeps one diary on two phones, whatever breaks off', { timeout: LIMIT_MS }, async () => {
-  vi.stubEnv('FENWYN_SPARED', 'tabs,locked store')
   const wrongs: string[] = []
   for (let seed = 1; seed <= EVENINGS; seed++) {
     const found = await liveThroughInNode(program, seed)
     wrongs.push(...found.map((wrong) => `evening ${seed}: ${wrong}`))
   }
-  expect(wrongs.filter((wrong) => !KNOWN.test(wrong))).toEqual([])
+  expect(wrongs).toEqual([])
 })
 
 it.each([
