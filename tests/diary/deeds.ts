@@ -29,6 +29,8 @@ export type Deed = {
   pumpedMl?: number
   /** A medicine that it adds to the child's plan. */
   medicine?: string
+  /** The photo that goes with a message, in bytes. */
+  photoBytes?: number
   /** It begins something of which there is one at a time: the entry may become part of another phone's. */
   mayJoin?: boolean
 }
@@ -55,6 +57,8 @@ export type Scene = {
   plans: (path: string) => Promise<Fields[] | undefined>
   /** Keeps a photo, and answers its id. */
   photograph: () => Promise<string>
+  /** The photos of the evening are large. */
+  isLarge: boolean
   /** Milk that was poured together here, with what it was before. */
   poured: Map<string, DiaryRow[]>
 }
@@ -175,7 +179,7 @@ const NEWS: News[] = [
     const photoId = await scene.photograph()
     return creation(scene, '/moments', { at: ago(scene, 0), photoId }, 'moments', { photoId })
   },
-  ...[pump, pump, prescribe, prescribe, feedAnotherFormula, learn, learn, set, set, addChild],
+  ...[say, pump, pump, prescribe, prescribe, feedAnotherFormula, learn, learn, set, set, addChild],
   (scene) => {
     const items = [{ name: 'Porridge', time: `0${scene.chance.below(10)}:${(scene.newNumber() % 50) + 10}` }]
     return plan(scene, 'PUT', 'meal', { items }, { items })
@@ -192,6 +196,22 @@ function pump(scene: Scene): Deed {
   const portion = { amountMl: pumpedMl, place: 'fridge', pumpedAt: ago(scene, scene.chance.below(60)) }
   // It may be poured together with other milk; what counts is how much there is.
   return { ...creation(scene, '/stash', portion, 'stash'), says: {}, pumpedMl }
+}
+
+/** To the developers, at times with a photo as large as one that may wait. */
+function say({ chance, newId, isLarge }: Scene): Deed {
+  const id = newId()
+  const photoBytes = isLarge ? 600_000 + chance.below(150_000) : 0
+  const says = { [`messages/${id}`]: true }
+  return {
+    method: 'POST',
+    path: '/feedback',
+    body: { text: 'It was a long day' },
+    id,
+    isNew: true,
+    says,
+    photoBytes,
+  }
 }
 
 const plan = ({ babyId }: Scene, method: string, kind: string, body: Fields, says: Fields): Deed => ({
@@ -364,7 +384,8 @@ function nurse(row: DiaryRow, scene: Scene): Deed | undefined {
 
 /** As often something new as a change of what somebody has written. */
 export async function nextDeed(scene: Scene): Promise<Deed> {
-  const { chance, rows } = scene
+  const { chance, rows, isLarge } = scene
+  if (isLarge && chance.is(0.3)) return say(scene)
   const [kind, ...changes] = chance.pick(CHANGES)
   const shown = chance.is(0.6) ? await rows(kind) : []
   if (shown.length > 0) {

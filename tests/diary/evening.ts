@@ -60,7 +60,7 @@ export async function liveThrough({ seed, hardships }: Plan, house: House): Prom
   })
   const service = { ...others, respond: (request: Request) => house.during(respond(request)) }
   const line: Line = {
-    ...{ isCalm: false, refuses: hardships.includes('refusals'), refused: [], writes: 0 },
+    ...{ isCalm: false, isDown: false, refuses: hardships.includes('refusals'), refused: [], writes: 0 },
     ...{ chance: chanceOf(seed + 1), pause: house.pause, now: house.now },
   }
   const answer = answersOf(service, line)
@@ -91,11 +91,12 @@ export async function liveThrough({ seed, hardships }: Plan, house: House): Prom
   const phones = [await handOut(other ?? mother, 0), await handOut(father, 1)]
   for (let turn = 3 + chance.below(5); turn > 0; turn--) {
     if (chance.is(0.15)) account.reset()
+    line.isDown = hardships.includes('outages') && chance.is(0.5)
     const awake = chance.is(0.5) ? phones : [chance.pick(phones)]
     await Promise.all(awake.map((phone) => phone.live(chance.below(SEEDS))))
   }
 
-  line.isCalm = true
+  Object.assign(line, { isCalm: true, isDown: false })
   let isSettled = false
   for (let tries = 0; tries < SETTLING_TRIES && !isSettled; tries++) {
     const { writes } = line
@@ -112,9 +113,11 @@ export async function liveThrough({ seed, hardships }: Plan, house: House): Prom
   for (const id of accounts) stories.push([id, idsIn(await ask(service, id, '/stories'))])
   const profiles: Account['profiles'] = {}
   for (const { account: id } of ends) profiles[id] = recordOf(await ask(service, id, '/me'))
+  const messages: string[] = []
+  for (const id of accounts) messages.push(...idsIn(await ask(service, id, '/messages')))
   return [
     ...(isSettled ? [] : ['they never come to rest']),
-    ...wrongsOf(ends, { diary: account, profiles, refused: line.refused }),
+    ...wrongsOf(ends, { diary: account, profiles, messages, refused: line.refused }),
     ...strayStories(ends, stories),
   ]
 }

@@ -2,6 +2,7 @@
 
 import { h, render } from 'preact'
 import { leaveAccount } from '../../client/apps/stories/account/leaveAccount'
+import { sendChatMessage } from '../../client/apps/stories/chat/sending'
 import { restoreSession, restoreState } from '../../client/apps/stories/shell/phone'
 import '../../client/apps/stories/shell/services'
 import { useUnfinishedMove } from '../../client/apps/stories/shell/unfinishedMove'
@@ -63,6 +64,11 @@ const family = {
   /** While a diary is on its way to another account, or the family signs out, nobody writes. */
   isMoving: () => isMoveUnfinished() || writesBlocked() || isShownOtherFamily(),
   write: apiWrite,
+  /** Writes to the developers, with a photo of so many bytes. */
+  async say(id: string, text: string, bytes: number) {
+    const photos = bytes > 0 ? [{ blob: new Blob([new Uint8Array(bytes)]), url: '' }] : []
+    await sendChatMessage({ id, text, photos })
+  },
   /** Takes the way back to an earlier diary that a message offers. */
   async goBack(messageId: string) {
     await recoverDiary(messageId)

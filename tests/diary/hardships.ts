@@ -11,8 +11,10 @@ export const HARDSHIPS = {
   'ill store': "the phone's own store refuses now and then",
   'locked store': "the phone's own store can't be read at first, or answers late",
   refusals: 'the service refuses a write, or a photo',
+  outages: 'the service is out of reach for a while',
   flight: 'a phone has no network, and knows it',
   'small pages': 'what is new comes in many pages',
+  'large writes': 'what waits to be sent is as much as a phone can hold',
   'other diary': 'the mother has lost the way into the diary, and begun another one',
   guests: 'another family borrows a phone',
 } as const
@@ -28,4 +30,4 @@ const isSpared = (name: Hardship) => (process.env.FENWYN_SPARED ?? '').split(','
 export const hardshipsOf = (chance: Chance): Hardship[] =>
   Object.keys(HARDSHIPS)
     .filter(isHardship)
-    .filter((name) => chance.is(0.35) && !isSpared(name))
+    .filter((name) => chance.is(name === 'large writes' ? 0.03 : 0.35) && !isSpared(name))

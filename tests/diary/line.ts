@@ -6,6 +6,8 @@ import type { Chance } from '../queue/chance'
 
 export type Line = {
   isCalm: boolean
+  /** Nothing gets through. */
+  isDown: boolean
   /** The service refuses a write now and then. */
   refuses: boolean
   /** What it has refused. */
@@ -26,11 +28,12 @@ const OF_SESSION = /\/(auth|import|fault|e)\b/
 
 /** Answers a request to the service as the line lets it. */
 export const lineTo = (service: Service, line: Line) => async (request: Request) => {
-  const { isCalm, refuses, refused, chance, now, pause } = line
+  const { isCalm, isDown, refuses, refused, chance, now, pause } = line
   const faults = createFaults()
   const isWrite = request.method !== 'GET' && !OF_SESSION.test(request.url)
   if (isWrite) line.writes++
-  if (!isCalm && refuses && isWrite && chance.is(0.1)) {
+  if (isDown) faults.set({ kind: 'drop' })
+  else if (!isCalm && refuses && isWrite && chance.is(0.1)) {
     refused.push(`${request.url} ${await request.clone().text()}`)
     faults.set({ kind: 'refuse', status: chance.pick(REFUSALS) })
   } else if (!isCalm && chance.is(0.3)) {

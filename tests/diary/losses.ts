@@ -10,6 +10,8 @@ export type Account = {
   diary: Space
   /** The profile, as the service answers it to each account. */
   profiles: Record<string, Record<string, unknown>>
+  /** What the developers have heard, by the ids of the messages. */
+  messages: string[]
   /** Writes that it has refused: their address and what they said. */
   refused: string[]
 }
@@ -42,6 +44,8 @@ function possibleOf(thing: string, phones: Done[][]): unknown[] | undefined {
   const about = phones.map((deeds) => deeds.filter(({ says, error }) => thing in says && !error))
   const isCertain = (deed: Done) => deed.isSafe && !(deed.isApart && OF_CHILD.test(thing))
   if (about.flat().some(({ says }) => says[thing] === ANYTHING)) return undefined
+  // What both have stopped and begun again is as long as neither of them knew.
+  if (/^feedings.*durationMs$/.test(thing) && about.every((deeds) => deeds.length > 0)) return undefined
   // Nobody can say anything about an entry before it was made.
   const later = about.map((deeds) => deeds.filter(({ isNew }) => !isNew))
   const first = about.flat().filter(({ isNew }) => isNew)
@@ -69,9 +73,10 @@ function isBeyond(thing: string, deeds: Done[], account: Account): boolean {
   return field !== undefined && !OF_CHILD.test(thing) && !found(`${kind}/${id}`, account)
 }
 
-function found(thing: string, { diary, profiles }: Account): unknown {
+function found(thing: string, { diary, profiles, messages }: Account): unknown {
   const [kind = '', id = '', field] = thing.split('/')
   const [anyProfile] = Object.values(profiles)
+  if (kind === 'messages') return messages.includes(id)
   if (kind === 'me') return recordOf(profiles[id])[field ?? ''] ?? null
   if (kind === 'space' && id === 'features') return recordOf(anyProfile?.features)[field ?? ''] ?? null
   if (kind === 'space') return anyProfile?.[field ?? ''] ?? null
@@ -95,8 +100,11 @@ const valueIn = (row: Record<string, unknown> | undefined, field: string | undef
   field === undefined ? row !== undefined : (row?.[field] ?? null)
 
 /** An app that refuses what a family writes has to have a reason. */
-function isFair({ error, mayJoin, troubles }: Done, { refused }: Account): boolean {
-  if (!error) return true
+function isFair({ path, error, mayJoin, troubles, photoBytes }: Done, { refused }: Account): boolean {
+  // What is too large to wait must get through at once.
+  if (!error || photoBytes) return true
+  // Whoever writes to the developers hears at once what the service says.
+  if (error.endsWith('Out of order') && path === '/feedback') return true
   if (error.endsWith('Refused')) return refused.length > 0
   if (/err\.(sleeping|feedingOpen)$/.test(error)) return mayJoin === true
   if (error.endsWith('err.future')) return troubles.includes('wrong clock')

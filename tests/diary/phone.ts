@@ -85,7 +85,7 @@ export function createPhone(stage: Stage, owner: Owner) {
   const isHard = (...names: Hardship[]) => names.some((name) => owner.hardships.includes(name))
   const disk = { free: Number.POSITIVE_INFINITY }
   const parts = owner.device === 'web' ? undefined : deviceParts(owner.device, () => {}, disk)
-  const store = { isIll: false, isLocked: false, lateMs: 0 }
+  const store = { isFull: false, isIll: false, isLocked: false, lateMs: 0 }
   const shell = parts && moodyShell(parts, store, chanceOf(owner.seed), stage.pause)
   /** What the shell refuses lives in the page's storage until the next start: then that must not be lost as well. */
   const isForgetful = isHard('wipes') && !isHard('ill store', 'locked store', 'full disk')
@@ -166,7 +166,8 @@ export function createPhone(stage: Stage, owner: Owner) {
       return on.family.plans(path)
     }
     const ofDiary = { rows, plans, photograph, babyId, account, child, poured }
-    const scene = { chance, now: stage.now, newId, newNumber, ...ofDiary }
+    const isLarge = isHard('large writes')
+    const scene = { chance, now: stage.now, newId, newNumber, isLarge, ...ofDiary }
     // Without a line or a disk there may be no photo to write about.
     const deed = await nextDeed(scene).catch(() => undefined)
     if (!deed) return planned()
@@ -175,7 +176,8 @@ export function createPhone(stage: Stage, owner: Owner) {
     const { method, path, body } = deed
     stage.tell(`writes ${method} ${path} ${JSON.stringify(body)}`)
     try {
-      await write(path, { method, body })
+      if (deed.photoBytes === undefined) await write(path, { method, body })
+      else await on.family.say(deed.id, String(body?.text), deed.photoBytes)
       done.isSafe = on.isOpen
       stage.tell(`${done.isSafe ? 'has kept' : 'died over'} ${method} ${path} ${deed.id}`)
       if (deed.medicine) await untilShown(deed.medicine, on)
@@ -189,7 +191,7 @@ export function createPhone(stage: Stage, owner: Owner) {
   }
 
   function troublesOf({ family }: Page): Trouble[] {
-    const isIll = disk.free === 0 || store.isIll || store.isLocked || store.lateMs > 0
+    const isIll = store.isFull || store.isIll || store.isLocked || store.lateMs > 0
     return [
       ...(aheadMs === 0 ? [] : (['wrong clock'] as const)),
       ...(isIll ? (['ill store'] as const) : []),
@@ -237,6 +239,7 @@ export function createPhone(stage: Stage, owner: Owner) {
 
   function fill(free: number) {
     disk.free = free
+    store.isFull = free === 0
     stage.setFull(free === 0)
   }
 

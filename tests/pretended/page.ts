@@ -256,6 +256,8 @@ function shellOf({ platform, shell }: Device, life: Life) {
 
 export type Locks = ReturnType<typeof createLocks>
 
+type Job<Result> = (lock: object | null) => Promise<Result> | Result
+
 export function createLocks() {
   const lines = new Map<string, (() => void)[]>()
   function leave(name: string) {
@@ -265,12 +267,19 @@ export function createLocks() {
   }
   return {
     on: (life: Life) => ({
-      request: <Result>(name: string, job: () => Promise<Result> | Result): Promise<Result> =>
+      /** What is asked for beside the name stands between the two. */
+      request: <Result>(
+        name: string,
+        ...told: [Job<Result>] | [{ ifAvailable?: boolean }, Job<Result>]
+      ): Promise<Result> =>
         new Promise((resolve, reject) => {
           // Who is closed already would hold it for ever.
           if (!life.isOpen()) return
+          const job = told.at(-1)
+          if (typeof job !== 'function') throw new TypeError('Nothing to do')
           const line = lines.get(name) ?? []
           lines.set(name, line)
+          if (line.length > 0 && Object(told[0]).ifAvailable) return resolve(job(null))
           let isOver = false
           const end = () => {
             if (isOver) return
@@ -282,7 +291,7 @@ export function createLocks() {
           const begin = () =>
             void life.after(0, async () => {
               try {
-                resolve(await job())
+                resolve(await job({ name }))
               } catch (error) {
                 reject(error)
               } finally {

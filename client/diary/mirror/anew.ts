@@ -3,8 +3,11 @@
  * What none of the pages has told of goes in the end.
  */
 
-import { recordOf, stringsOf } from '../../core/platform/outside'
+import { listOf, recordOf, stringsOf } from '../../core/platform/outside'
+import { babyOf } from '../../core/request/baby'
 import { KINDS, metaAll, PER_BABY_META } from '../../core/storage/diary'
+import { pathOf, textsIn } from '../../core/sync/items'
+import { readQueue } from '../../core/sync/outbox'
 import type { Diary } from '../backend/draft'
 import { rowsIn } from './copy'
 import type { Page } from './page'
@@ -24,7 +27,7 @@ export function noteTold(diary: Diary, page: number, { body }: Page): void {
 
 /** The account has nothing else than what so many pages told, but for what is this device's own. */
 export async function dropUntold(diary: Diary, pages: number, ours: ReadonlySet<string>): Promise<void> {
-  const told = new Set(ours)
+  const told = new Set([...ours, ...waitingLists()])
   for (let page = 0; page < pages; page++) {
     for (const name of stringsOf(await diary.meta(noteOf(page)))) told.add(name)
   }
@@ -32,9 +35,18 @@ export async function dropUntold(diary: Diary, pages: number, ours: ReadonlySet<
     for (const { id } of await diary.all(kind)) if (!told.has(id)) diary.remove(kind, id)
   }
   for (const key of Object.keys(await metaAll())) {
-    if (PER_BABY_META.test(key) && !told.has(key)) diary.setMeta(key, [])
+    if (!PER_BABY_META.test(key) || told.has(key)) continue
+    const isOurs = (entry: unknown) => textsIn(entry).some((text) => ours.has(text))
+    diary.setMeta(key, listOf(await diary.meta(key)).filter(isOurs))
   }
 }
+
+/** Short lists of which a change waits to be sent. */
+const waitingLists = () =>
+  readQueue().flatMap(({ path }) => {
+    const list = pathOf(path).slice(1)
+    return ['teeth', 'milestones'].includes(list) ? `${list}:${babyOf(path)}` : []
+  })
 
 export function forgetTold(diary: Diary, pages: number): void {
   for (let page = 0; page < pages; page++) diary.setMeta(noteOf(page), null)
