@@ -13,6 +13,8 @@ const HERO = 'Mirabella'
 const LONGEST_MS = 15_000
 /** Longer than a phone looks for the accounts that it had. */
 const SEARCHED_MS = 15_000
+/** Longer than an answer takes to be shown. */
+const OFFERED_MS = 2_000
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -176,6 +178,29 @@ it.concurrent('keeps an iPhone signed out whose other devices are still signed i
   await page.reload()
   await button(page, 'I already have an account').waitFor()
   expect(await page.evaluate(() => localStorage.getItem('nuvika:token'))).toBeNull()
+  await app.close()
+})
+
+it.concurrent('offers the next family no account that was signed out on its phone', async ({ expect }) => {
+  const app = await openFamily(expect, { phone: createPhone('android') })
+  const { page } = app
+  await app.ask('/me', undefined, { 'X-Device-Key': 'ab'.repeat(32) })
+  await button(page, 'Sign out').click()
+  await expectNothingLeft(expect, page, app.family)
+  // It makes a story, and so gets an account of its own.
+  await page.evaluate((known) => Object.assign(localStorage, known), KNOWN_FAMILY)
+  await page.reload()
+  await page.getByRole('button', { name: 'Make up a story' }).click()
+  await page.getByLabel('Child’s name').fill('Leo')
+  await button(page, 'Make up the story').click()
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('nuvika:token'))).toBeTruthy()
+  await page.reload()
+  await button(page, 'Settings').first().click()
+  const found = page.waitForResponse(/restore\/find/)
+  await page.getByRole('button', { name: /^Sign in/ }).click()
+  expect(await (await found).text()).toContain(HERO)
+  const offer = page.getByText(HERO).waitFor({ timeout: OFFERED_MS })
+  await expect(offer).rejects.toThrow('Timeout')
   await app.close()
 })
 
