@@ -9,10 +9,10 @@ import { holdWritesWhile } from '../../../core/request/access'
 import { connectBelongings } from '../../../core/session/belongings'
 import { lastFamilyGone } from '../../../core/session/deviceAccount'
 import { TOKEN_KEY } from '../../../core/session/record'
-import { SIGN_OUT } from '../../../core/session/refusal'
 import { isShownOtherFamily } from '../../../core/session/token'
 import { startSending } from '../../../core/sync/occasions'
 import { currentLang } from '../../../core/text/catalogue'
+import { SIGN_IN, SIGN_OUT } from '../account/notes'
 
 const LONGEST_PICTURE_MS = 1_000
 const LOOK_AGAIN_MS = 5_000
@@ -42,16 +42,15 @@ export async function startServices() {
 function followOtherPages() {
   addEventListener('storage', async ({ key, newValue }) => {
     if (!isShownOtherFamily()) return
-    // Somebody has opened another account there, or has left: what is open here is nobody's business any more.
-    const isClearedAway = key === SIGN_OUT && newValue === null
-    if (isClearedAway || (key === TOKEN_KEY && newValue)) location.replace(location.pathname)
-    else if (key === TOKEN_KEY) {
-      holdWritesWhile(isShownOtherFamily)
-      // Read too early, what is being cleared away would be shown again.
-      await lastFamilyGone()
-      const { openAnew } = await import('../updates/busy')
-      await openAnew(isShownOtherFamily)
-    }
+    // Somebody has signed out there, or in to another account: what is open here is nobody's business any more.
+    const isDone = (key === SIGN_OUT || key === SIGN_IN) && newValue === null
+    if (isDone) return location.replace(location.pathname)
+    if (key !== TOKEN_KEY) return
+    holdWritesWhile(isShownOtherFamily)
+    // Read too early, what is being cleared away would be shown again.
+    await lastFamilyGone()
+    const { openAnew } = await import('../updates/busy')
+    await openAnew(isShownOtherFamily)
   })
 }
 
