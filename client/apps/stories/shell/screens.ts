@@ -4,7 +4,7 @@ import { lazyScreen } from '../../../kit/lazyScreen'
 /** What Home can do without until it is opened. */
 export const Bookshelf = lazyScreen(() => import('../bookshelf/Bookshelf'))
 export const PlayTab = lazyScreen(() => import('../play/PlayTab'))
-export const WorldTab = lazyScreen(() => import('../world/WorldTab'))
+export const WorldTab = lazyScreen(() => import('../heroes/WorldTab'))
 export const Coloring = lazyScreen(() => import('../colouring/Coloring'))
 export const FamilyWait = lazyScreen(() => import('./FamilyWait'))
 

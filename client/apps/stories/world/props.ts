@@ -1,18 +1,4 @@
-import type { ComponentChildren } from 'preact'
 import type { CastMember } from '../../../../shared/stories/records'
-import type { NewMember } from '../content/cast'
-
-export type WorldTabProps = {
-  cast: CastMember[]
-  /** Stands here until it is known who the family's heroes are. */
-  wait?: ComponentChildren
-  inTopbar: boolean
-  onCard: (hero: CastMember | NewMember) => void
-  /** The member whose voice is recorded; none to choose one. */
-  onVoice: (hero?: CastMember) => void
-  onSettings: () => void
-  onChanged: () => Promise<void>
-}
 
 export type TaleWorldProps = {
   id: string
