@@ -112,11 +112,7 @@ const lettersWide = (text: string) =>
 
 function BrowseCards(props: { stories: readonly LibraryStory[]; onSearch: (start: SearchStart) => void }) {
   const { stories, onSearch } = props
-  // The page of topics begins with the classics.
-  const hasClassics = stories.some(({ culture }) => culture)
-  const topics =
-    (new Set(stories.flatMap((story) => story.topics ?? [])).size || STORY_TOPICS.length) +
-    Number(hasClassics)
+  const topics = new Set(stories.flatMap((story) => story.topics ?? [])).size || STORY_TOPICS.length
   const cases = new Set(stories.flatMap((story) => story.cases ?? [])).size || STORY_CASES.length
   const names = [translate('st.browse.themes'), translate('st.browse.worries')] as const
   return (

@@ -20,6 +20,7 @@ const stories = [
     topics: ['wheels'],
     rating: 2.5,
   }),
+  tale('light', { title: 'Işık nerede?', summary: 'İnek Ayşe uyuyor', rating: 1 }),
   tale('mitten', { title: 'Рукавичка', hero: 'animal', culture: 'ua', topics: ['animals'], rating: 2.4 }),
 ]
 const labels = { topic: (key: string) => ({ wheels: 'Машины' })[key] ?? '', worry: () => 'Страшно в темноте' }
@@ -42,6 +43,8 @@ test.each<[query: string, found: string]>([
   ['машин', 'tram'],
   ['темнот', 'hedgehog'],
   ['ёжик трамвай', ''],
+  ['ışık inek', 'light'],
+  ['IŞIK İNEK', 'light'],
 ])('a search for "%s" finds: %s', (query, found) => {
   expect(find(query)).toBe(found)
 })

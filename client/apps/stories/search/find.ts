@@ -8,8 +8,11 @@ import type { HeroFilter } from '../content/vocabulary'
 const UNRATED = 2.2
 const SEPARATORS = /[\s,.;:!?()«»"']+/
 
+/** In lower case, the İ of a Turkish text is an i with a dot of its own. */
+const TURKISH_I = /ı|i\u0307/g
+
 export const normalizeSearch = (text: string): string =>
-  text.normalize('NFKC').toLowerCase().replaceAll('ё', 'е').trim()
+  text.normalize('NFKC').toLowerCase().replaceAll('ё', 'е').replace(TURKISH_I, 'i').trim()
 
 export const searchTokens = (query: string): string[] =>
   normalizeSearch(query).split(SEPARATORS).filter(Boolean)
