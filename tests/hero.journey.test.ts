@@ -1,5 +1,6 @@
 import { afterAll, expect, it } from 'vitest'
 import { closeBrowser, openApp } from './app'
+import { expectFailureAbove } from './seenAbove'
 
 afterAll(closeBrowser)
 
@@ -27,6 +28,7 @@ it('gives a hero a face, and says so when something doesn’t work', async () =>
   await button('Delete').click()
   await button('Delete').last().click()
   await page.getByRole('alert').waitFor()
+  await expectFailureAbove(page, 'Save')
   expect(await page.getByPlaceholder('Name').inputValue()).toBe('Vera')
   service.faults.reset()
   await button('Delete').click()

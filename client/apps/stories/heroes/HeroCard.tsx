@@ -1,9 +1,9 @@
 import { useState } from 'preact/hooks'
 import { translate } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
-import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { DeleteAsk } from '../../../kit/DeleteAsk'
+import { Failure } from '../../../kit/Failure'
 import { TrashIcon } from '../../../kit/moreIcons'
 import { Sheet } from '../../../kit/Sheet'
 import { FamilyRecorder } from '../voices/FamilyRecorder'
@@ -70,22 +70,25 @@ function Wizard({ hero, onClose, onRecord, hasRole }: Part & { hasRole: boolean 
       tall="phone"
       footer={
         forward && (
-          <div class={styles.steps}>
-            <button
-              type="button"
-              class={controls.second}
-              disabled={isBusy}
-              onClick={() => {
-                playback.stop()
-                setStep(step - 1)
-              }}
-            >
-              {translate('a11y.back')}
-            </button>
-            <button type="button" class={controls.main} disabled={isBusy} onClick={forward.press}>
-              {forward.label}
-            </button>
-          </div>
+          <>
+            <Failure text={hero.error} />
+            <div class={styles.steps}>
+              <button
+                type="button"
+                class={controls.second}
+                disabled={isBusy}
+                onClick={() => {
+                  playback.stop()
+                  setStep(step - 1)
+                }}
+              >
+                {translate('a11y.back')}
+              </button>
+              <button type="button" class={controls.main} disabled={isBusy} onClick={forward.press}>
+                {forward.label}
+              </button>
+            </div>
+          </>
         )
       }
     >
@@ -114,7 +117,6 @@ function Wizard({ hero, onClose, onRecord, hasRole }: Part & { hasRole: boolean 
           <Voice hero={hero} playback={playback} onRecord={onRecord} />
         </>
       )}
-      <Failure text={hero.error} />
     </Sheet>
   )
 }
@@ -139,16 +141,19 @@ function Form({ hero, onClose, onRecord }: Part) {
         wide
         tall="phone"
         footer={
-          <button
-            type="button"
-            class={controls.main}
-            disabled={isBusy}
-            onClick={async () => {
-              if (await hero.saveAndDraw()) onClose()
-            }}
-          >
-            {translate('act.save')}
-          </button>
+          <>
+            <Failure text={hero.error} />
+            <button
+              type="button"
+              class={controls.main}
+              disabled={isBusy}
+              onClick={async () => {
+                if (await hero.saveAndDraw()) onClose()
+              }}
+            >
+              {translate('act.save')}
+            </button>
+          </>
         }
       >
         <div class={styles.form}>
@@ -162,7 +167,6 @@ function Form({ hero, onClose, onRecord }: Part) {
             <KidFields hero={hero} />
             <Description hero={hero} />
             {isHero && <Voice hero={hero} playback={playback} onRecord={onRecord} />}
-            <Failure text={hero.error} />
             {saved && (
               <button
                 type="button"
@@ -193,10 +197,3 @@ function titleOf({ kind, saved }: Hero): string {
   if (kind === 'hero') return saved?.name || translate('st.card.hero')
   return translate(saved ? 'st.card.place' : 'st.world.addPlace')
 }
-
-const Failure = ({ text }: { text: string }) =>
-  text ? (
-    <p class={classes(controls.note, controls.error, styles.failure)} role="alert">
-      {text}
-    </p>
-  ) : null

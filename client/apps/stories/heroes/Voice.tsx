@@ -2,6 +2,7 @@ import type { CastMember } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
+import { Failure } from '../../../kit/Failure'
 import { MicIcon } from '../../../kit/icons'
 import { SayIcon } from '../../../kit/moreIcons'
 import { presetVoiceUrl } from '../content/links'
@@ -106,11 +107,7 @@ function OwnVoice({ member, isBusy, onChanged, onRecord }: OwnVoiceProps) {
       <button type="button" class={controls.quiet} disabled={isOff} onClick={drop.ask}>
         {translate('st.card.dropVoice')}
       </button>
-      {drop.error && (
-        <p class={classes(controls.note, controls.error)} role="alert">
-          {drop.error}
-        </p>
-      )}
+      <Failure text={drop.error} />
       {drop.question}
     </div>
   )

@@ -6,6 +6,7 @@ import { translate, translatePlural } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { ROLE_COLORS, ROLE_ICONS } from '../../../kit/Face'
+import { useSeen } from '../../../kit/Failure'
 import { PlaceIcon } from '../../../kit/moreIcons'
 import { Segmented } from '../../../kit/Segmented'
 import { TabHead } from '../../../kit/TabHead'
@@ -34,6 +35,7 @@ export default function WorldTab(props: WorldTabProps) {
   const diary = useDiaryImport(onChanged)
   const hasDiaryKids = Boolean(useAuth().me?.babies.length)
   const members = cast.filter(({ kind }) => kind === section)
+  const outcome = useSeen<HTMLParagraphElement>(diary.message)
 
   return (
     <main class={classes(tab.page, styles.world)}>
@@ -63,7 +65,7 @@ export default function WorldTab(props: WorldTabProps) {
             </button>
           )}
           {diary.message && (
-            <p class={styles.message} role="status">
+            <p ref={outcome} class={styles.message} role="status">
               {diary.message}
             </p>
           )}

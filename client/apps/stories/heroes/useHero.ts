@@ -1,6 +1,8 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
 import type { CastMember } from '../../../../shared/stories/records'
 import { blobToBase64, downscaleImage } from '../../../core/platform/images'
+import { pause, quietly } from '../../../core/platform/jobs'
+import { MINUTE_MS } from '../../../core/platform/spans'
 import { NetError } from '../../../core/request/errors'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { translate } from '../../../core/text/catalogue'
@@ -9,10 +11,13 @@ import { deleteCastMember, drawPortrait, portraitJobs, updateCastMember } from '
 import { storyErrorText } from '../content/errorText'
 import { readCast } from '../content/kidUpload'
 import { memberMaker } from '../content/memberMaker'
+import { withRetry } from '../content/retry'
 import { bodyOf, describedBy, fieldsOf, type HeroFields, needsPortrait } from './hero'
 import type { HeroCardProps } from './props'
 
 const LONGEST_PHOTO_SIDE = 1024
+const LOOK_EVERY_MS = 3_000
+const LONGEST_LATE_MS = MINUTE_MS
 
 /** A member of the cast on its card: what is typed, what is saved, and the portrait on its way. */
 export function useHero({ edit, onSaved }: Pick<HeroCardProps, 'edit' | 'onSaved'>) {
@@ -78,8 +83,13 @@ export function useHero({ edit, onSaved }: Pick<HeroCardProps, 'edit' | 'onSaved
       lostPortrait.current = undefined
       takePortrait(lost ?? (await drawPortrait(member.id, photo)))
     } catch (failure) {
-      if (failure instanceof NetError && failure.sent) lostPortrait.current = source
-      setError(storyErrorText(failure))
+      const isLost = failure instanceof NetError && failure.sent
+      const late = isLost ? await quietly(() => awaitPortrait(member)) : undefined
+      if (late) takePortrait(late)
+      else {
+        if (isLost) lostPortrait.current = source
+        setError(storyErrorText(failure))
+      }
     }
     setDrawing(false)
     onSaved()
@@ -128,6 +138,16 @@ export function useHero({ edit, onSaved }: Pick<HeroCardProps, 'edit' | 'onSaved
       if (isGone) onSaved()
       return isGone ?? false
     },
+  }
+}
+
+/** The phone was locked, or the line broke, while the portrait was drawn: it may need a little longer. */
+async function awaitPortrait(member: CastMember): Promise<CastMember | undefined> {
+  const lostAt = Date.now()
+  for (;;) {
+    const drawn = await withRetry(() => findPortrait(member))
+    if (drawn || Date.now() - lostAt > LONGEST_LATE_MS) return drawn
+    await pause(LOOK_EVERY_MS)
   }
 }
 

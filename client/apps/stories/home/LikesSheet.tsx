@@ -1,8 +1,8 @@
 import { useState } from 'preact/hooks'
 import type { CastMember } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
-import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
+import { Failure } from '../../../kit/Failure'
 import { Sheet } from '../../../kit/Sheet'
 import { TopicGrid } from '../browse/topics'
 import { updateCastMember } from '../content/cast'
@@ -42,20 +42,23 @@ export default function LikesSheet({ kid, onClose, onSaved }: LikesSheetProps) {
       onClose={onClose}
       wide
       footer={
-        <button type="button" class={controls.main} disabled={isSaving || likes.length === 0} onClick={save}>
-          {translate('st.wel.pick')}
-        </button>
+        <>
+          <Failure text={error} />
+          <button
+            type="button"
+            class={controls.main}
+            disabled={isSaving || likes.length === 0}
+            onClick={save}
+          >
+            {translate('st.wel.pick')}
+          </button>
+        </>
       }
     >
       <p class={styles.text}>{translate('st.wel.likesText')}</p>
       <div class={styles.topics}>
         <TopicGrid value={likes} onChange={setLikes} />
       </div>
-      {error && (
-        <p class={classes(controls.error, styles.error)} role="alert">
-          {error}
-        </p>
-      )}
     </Sheet>
   )
 }

@@ -2,8 +2,8 @@ import { useState } from 'preact/hooks'
 import type { OwnStory } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
-import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
+import { Failure } from '../../../kit/Failure'
 import { CloseIcon, WandIcon, WorldIcon } from '../../../kit/icons'
 import { LongWait } from '../../../kit/LongWait'
 import { ReadIcon } from '../../../kit/moreIcons'
@@ -82,10 +82,13 @@ export default function Order(props: OrderProps) {
       {...sheet}
       dirty={order.form.wish !== ''}
       footer={
-        <button type="button" class={controls.main} onClick={send}>
-          <WandIcon />
-          {translate('st.order.go')}
-        </button>
+        <>
+          <Failure text={order.error} />
+          <button type="button" class={controls.main} onClick={send}>
+            <WandIcon />
+            {translate('st.order.go')}
+          </button>
+        </>
       }
     >
       {option === 'style' && !order.isContinuing ? (
@@ -100,11 +103,6 @@ export default function Order(props: OrderProps) {
             open={option}
             onOpen={(name) => (name === option ? leaveOption() : setOption(name))}
           />
-          {order.error && (
-            <p class={classes(controls.note, controls.error, styles.error)} role="alert">
-              {order.error}
-            </p>
-          )}
         </>
       )}
     </Sheet>

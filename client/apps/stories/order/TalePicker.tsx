@@ -5,6 +5,7 @@ import { useNestedBack } from '../../../kit/back'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { hideBrokenImage, initialOf, ROLE_COLORS, ROLE_ICONS } from '../../../kit/Face'
+import { Failure } from '../../../kit/Failure'
 import { useFocusKept } from '../../../kit/focus'
 import { Spinner } from '../../../kit/Spinner'
 import { Cover } from '../art/Cover'
@@ -142,11 +143,7 @@ function TaleHeroes({ tale, heroes, onBack, onAdd }: TaleHeroesProps) {
           </button>
         ))}
       </div>
-      {error && (
-        <p class={classes(controls.note, controls.error)} role="alert">
-          {error}
-        </p>
-      )}
+      <Failure text={error} />
     </>
   )
 }

@@ -4,6 +4,7 @@ import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { Face, hideBrokenImage } from '../../../kit/Face'
+import { Failure } from '../../../kit/Failure'
 import { useFocusKept } from '../../../kit/focus'
 import { CheckIcon, PauseIcon, PlayIcon } from '../../../kit/icons'
 import { PlusIcon } from '../../../kit/moreIcons'
@@ -99,11 +100,7 @@ export function WorldCharacterSheet({
             {translate('st.realm.addOnly')}
           </button>
         )}
-        {error && (
-          <p class={classes(controls.note, controls.error)} role="alert">
-            {error}
-          </p>
-        )}
+        <Failure text={error} />
       </div>
     </Sheet>
   )
