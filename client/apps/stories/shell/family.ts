@@ -1,14 +1,14 @@
-import { useCallback, useEffect, useRef, useState } from 'preact/hooks'
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
 import type { CastMember, OwnStory, StoryMark } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
 import { createStore, useStore } from '../../../core/platform/store'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { useAuth } from '../../../core/session/profile'
-import { getToken } from '../../../core/session/token'
+import { getToken, isSameAccount, sessionChanges } from '../../../core/session/token'
 import { useLatest } from '../../../kit/latest'
 import { familyDrawings, reloadDrawings } from '../colouring/drawings'
 import { type CastChange, castChanges } from '../content/castChanges'
-import { cachedCast, writeCopy } from '../content/copies'
+import { cachedCast, clearStoryCache, writeCopy } from '../content/copies'
 import { fetchCast, fetchMarks, fetchMyStories } from '../content/reads'
 import { putMark } from '../content/writes'
 import type { MarkPatch } from '../player/book/props'
@@ -82,6 +82,25 @@ export function useFamily() {
     await refreshDrawings()
   }, [reloadProfile, store])
 
+  const lastAccount = useRef(getToken())
+  useLayoutEffect(
+    () =>
+      sessionChanges.on(() => {
+        // Nobody is known until this session's own lists have come.
+        newestRun.current++
+        castNews.current = []
+        markNews.current = []
+        const token = getToken()
+        if (token) {
+          // In an outage, what the last family was answered would stand in for this one's lists.
+          if (!isSameAccount(lastAccount.current, token)) clearStoryCache()
+          lastAccount.current = token
+        }
+        store.set(familyAtStart())
+      }),
+    [store],
+  )
+
   useEffect(
     () =>
       castChanges.on((change) => {
@@ -108,8 +127,11 @@ export function useFamily() {
         news.isAccepted = true
         keepChanged(store.get())
       } catch (error) {
-        markNews.current = markNews.current.filter((other) => other !== news)
-        showMarks(undoneMarks(store.get().marks, before, change))
+        // Of another family that has signed in since, there is nothing to undo.
+        if (markNews.current.includes(news)) {
+          markNews.current = markNews.current.filter((other) => other !== news)
+          showMarks(undoneMarks(store.get().marks, before, change))
+        }
         throw error
       }
     },
