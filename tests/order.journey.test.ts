@@ -2,6 +2,7 @@ import type { Page } from 'playwright'
 import { afterAll, expect, it } from 'vitest'
 import type { CastMember, OwnStory } from '../shared/stories/records'
 import { closeBrowser, openApp } from './app'
+import { expectFailureAbove } from './seenAbove'
 
 afterAll(closeBrowser)
 
@@ -21,7 +22,10 @@ async function keptOf(page: Page): Promise<{ heroes: string[]; stories: string[]
 }
 
 it('makes the first story of a new family, once its idea suits a bedtime', async () => {
-  const { page, url, errors, close } = await openApp({ makingMs: 500 })
+  const { page, url, errors, close } = await openApp({
+    makingMs: 500,
+    viewport: { width: 375, height: 667 },
+  })
   await page.goto(url)
   await page.getByRole('button', { name: 'Make up a story' }).click()
   await page.getByLabel('Child’s name').fill('Myra')
@@ -29,6 +33,7 @@ it('makes the first story of a new family, once its idea suits a bedtime', async
   await page.getByRole('textbox', { name: 'Your own idea' }).fill('a zombie under the bed')
   await button(page, 'Make up the story').click()
   await page.getByText('too scary for bedtime').waitFor()
+  await expectFailureAbove(page, 'Make up the story')
 
   // The form is as it was, and what is put right counts.
   await page.getByLabel('Child’s name').fill('Mira')

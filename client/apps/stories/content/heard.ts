@@ -2,7 +2,7 @@
 
 import { stringsOf } from '../../../core/platform/outside'
 import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
-import { savedStore } from '../../../core/platform/store'
+import { createNotifier, savedStore } from '../../../core/platform/store'
 
 const LONGEST_HEARD = 300
 const SERIAL_KEY = 'stories.serial'
@@ -36,9 +36,13 @@ export function firstSeriesInProgress<Tale extends InSeries>(
   return null
 }
 
+const serialChanges = createNotifier()
+
 /** The own story whose sequel is offered next. */
 export const serialStoryId = (): string | null => safeGet(SERIAL_KEY)
+export const serialStory = { get: serialStoryId, on: serialChanges.on }
 export const setSerialStory = (id?: string | null) => {
   if (id) safeSet(SERIAL_KEY, id)
   else safeRemove(SERIAL_KEY)
+  serialChanges.notify()
 }

@@ -7,27 +7,27 @@ import { readCast } from './kidUpload'
 
 type NewFields = CastFields & Pick<CastMember, 'kind' | 'name'>
 
+/** A member that may have been made, though no answer came, and whom the family had before. */
+export type LostMember = { fields: Pick<NewFields, 'kind' | 'name' | 'role'>; known: readonly string[] }
+
+export const findLost = async ({ fields: { kind, name, role }, known }: LostMember) =>
+  (await readCast()).find(
+    (member) =>
+      !known.includes(member.id) &&
+      member.kind === kind &&
+      member.name === name &&
+      (member.role ?? null) === (role ?? null),
+  )
+
 /**
  * Makes one member of the cast, however often it takes: the answer to an earlier try may have been lost, and the member
  * be there already.
  */
 export function memberMaker(): (fields: NewFields) => Promise<CastMember> {
-  let lost: { fields: NewFields; known: string[] } | undefined
-
-  async function findLost(): Promise<CastMember | undefined> {
-    if (!lost) return undefined
-    const { fields, known } = lost
-    return (await readCast()).find(
-      (member) =>
-        !known.includes(member.id) &&
-        member.kind === fields.kind &&
-        member.name === fields.name &&
-        (member.role ?? null) === (fields.role ?? null),
-    )
-  }
+  let lost: LostMember | undefined
 
   return async (fields) => {
-    const found = await findLost()
+    const found = lost && (await findLost(lost))
     if (found) return updateCastMember(found.id, fields)
     const known = (cachedCast() ?? []).map(({ id }) => id)
     try {

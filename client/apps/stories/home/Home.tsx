@@ -6,6 +6,7 @@ import type { CastMember, OwnStory, StoryLibrary } from '../../../../shared/stor
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { WEEK_MS } from '../../../core/platform/spans'
+import { useStore } from '../../../core/platform/store'
 import { translate } from '../../../core/text/catalogue'
 import { useMediaQuery, WIDE_LANDSCAPE } from '../../../kit/mediaQuery'
 import { useOnline } from '../../../kit/online'
@@ -13,7 +14,7 @@ import { TabHead } from '../../../kit/TabHead'
 import { prefetchCovers, tilePictures } from '../art/loaded'
 import { type ReadStory, readStories } from '../browse/knownStory'
 import { useBookVersions } from '../content/bookVersions'
-import { heardIds, serialStoryId } from '../content/heard'
+import { heardIds, serialStory } from '../content/heard'
 import { isInProgress, useReadingHistory } from '../content/history'
 import { resolveAlias } from '../content/tales'
 import { HeroBlock } from './HeroBlock'
@@ -58,9 +59,10 @@ export function Home(props: HomeProps) {
   const isWide = useMediaQuery(WIDE_LANDSCAPE)
   const versions = useBookVersions()
   const history = useReadingHistory()
+  const sequelTo = useStore(serialStory)
 
   const heard = heardIds().map((id) => resolveAlias(lib, id))
-  const hero = pickHero(own, lib, serialStoryId(), Date.now(), heard)
+  const hero = pickHero(own, lib, sequelTo, Date.now(), heard)
   const left = history.filter((entry) => isInProgress(entry) && openedAt - entry.at < CONTINUED_FOR_MS)
   const halfRead = readStories(left, { own, lib, versions })
   const top = hero && heroStory(hero)

@@ -39,7 +39,7 @@ export function Idea({ order, age }: { order: OrderState; age: number }) {
         )}
       </div>
       {editor === 'own' ? (
-        <OwnIdea order={order} text={worry ? '' : form.wish} />
+        <OwnIdea order={order} first={worry ? '' : form.wish} />
       ) : (
         <>
           <div class={styles.ideas}>
@@ -125,7 +125,9 @@ const Choice = ({ label, value, picture, heart, onPress, children }: ChoiceProps
   </button>
 )
 
-function OwnIdea({ order, text }: { order: OrderState; text: string }) {
+/** Begins with the idea that there is; from then on it shows what is typed, be it the name of a worry. */
+function OwnIdea({ order, first }: { order: OrderState; first: string }) {
+  const [text, setText] = useState(first)
   const field = useRef<HTMLTextAreaElement>(null)
   useEffect(() => field.current?.focus(), [])
   const { form, kidName, named } = order
@@ -140,7 +142,10 @@ function OwnIdea({ order, text }: { order: OrderState; text: string }) {
       aria-label={translate('st.about.own')}
       placeholder={name ? translate('st.order.ideaPh', { name }) : translate('st.order.ideaPhAny')}
       value={text}
-      onInput={({ currentTarget }) => order.change({ wish: currentTarget.value, theme: '' })}
+      onInput={({ currentTarget: { value } }) => {
+        setText(value)
+        order.change({ wish: value, theme: '' })
+      }}
     />
   )
 }

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import type { CastMember, OwnStory } from '../../../../shared/stories/records'
-import { keepRefused, type Occasion, openForm, pickOf, saveOrderDraft, unnamedHero } from './draft'
+import { type Occasion, openForm, pickOf, saveOrderDraft, unnamedHero } from './draft'
+import { bringBack } from './note'
 import { builtInStyleList } from './styleList'
 
 const member = (id: string, more: Partial<CastMember> = {}): CastMember => ({
@@ -69,7 +70,7 @@ describe('the order form opens', () => {
   })
 
   it('with an order that was refused unseen, unless a story is to be continued', () => {
-    keepRefused({ form: { ...open().form, wish: 'a zombie', heroes: [] }, tries: {}, error: 'Too scary' })
+    bringBack({ form: { ...open().form, wish: 'a zombie', heroes: [] }, tries: {}, error: 'Too scary' })
     expect(open({ prev: 'own' }).error).toBe('')
     expect(open()).toMatchObject({ error: 'Too scary', form: { wish: 'a zombie', heroes: [] } })
     expect(open().error).toBe('')

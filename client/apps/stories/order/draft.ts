@@ -6,36 +6,15 @@ import { isRecord, stringsOf } from '../../../core/platform/outside'
 import { savedStore } from '../../../core/platform/store'
 import { firstKid, kidsOf } from '../content/kids'
 import { type KidRole, STORY_LENGTHS } from '../content/vocabulary'
-import type { OrderProps, OrderStart, Tries } from './props'
+import type { KeptForm, OrderForm } from './form'
+import { forgetOrder, takeBack } from './note'
+import type { OrderProps, Tries } from './props'
 
 export const MOST_HEROES = 6
 /** How the form names the reader who needs no recording. */
 export const TELLER = 'narrator'
 const FIRST_STYLE = 'watercolor'
 const USUAL_MINUTES = 5
-
-/** Everything that a parent has chosen and typed. */
-export type OrderForm = {
-  /** Cast ids, in the order in which they were chosen. */
-  heroes: string[]
-  place: string | null
-  minutes: number
-  /** The teller, or the hero whose recorded voice reads. */
-  voice: string
-  style: string
-  /** An idea of one's own, or the label of a worry. */
-  wish: string
-  /** The label of a topic. */
-  theme: string
-  lang: Language
-  /** The story that is continued. */
-  serial: string | null
-  world: OrderStart['world'] | null
-  kidName: string
-  kidRole: KidRole
-  /** The heroes of the continued tale who stay at home. */
-  taleOff: string[]
-}
 
 type LastOrder = Pick<OrderForm, 'heroes' | 'place' | 'minutes' | 'voice' | 'style'>
 
@@ -69,37 +48,21 @@ const lastStyle = (): string | null => stored.get().style ?? null
 export const rememberOrder = ({ heroes, place, minutes, voice, style }: LastOrder) =>
   stored.set({ heroes, place, minutes, voice, style })
 
-/** A form that was left, with what its orders have done so far. */
-export type KeptForm = {
-  form: OrderForm
-  tries: Tries
-  /** Whom the form knew: who is there later was made for it. */
-  known?: string[]
-  /** Why the service refused it. */
-  error?: string
-}
-
 /** Left for a hero card: whichever form opens next goes on with it. */
 let draft: KeptForm | undefined
-/** Refused when its sheet was closed already: the next plain order begins with it. */
-let refused: KeptForm | undefined
 
 export const saveOrderDraft = (left: KeptForm) => {
   draft = left
-}
-export const keepRefused = (order: KeptForm) => {
-  refused = order
 }
 
 /** At a sign-out: the next family begins with an empty form. */
 export function forgetForms() {
   draft = undefined
-  refused = undefined
+  forgetOrder()
 }
 
 function takeKept(isPlain: boolean): KeptForm | undefined {
-  const kept = draft ?? (isPlain ? refused : undefined)
-  if (!draft && isPlain) refused = undefined
+  const kept = draft ?? (isPlain ? takeBack() : undefined)
   draft = undefined
   return kept
 }

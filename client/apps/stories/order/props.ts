@@ -1,7 +1,7 @@
 import type { CastMember, LibraryStory, OwnStory } from '../../../../shared/stories/records'
 import type { NewMember } from '../content/cast'
+import type { LostMember } from '../content/memberMaker'
 import type { KidRole } from '../content/vocabulary'
-import type { OrderNote } from './note'
 
 /** A library tale whose next part is to be written; `n` is the number of that part. */
 export type PreviousTale = { id: string; title: string; n: number }
@@ -44,9 +44,7 @@ export type Tries = {
   /** The child that got its name from this form. */
   kid?: CastMember
   /** A child that may have been made, though no answer came. */
-  unheardKid?: KidFields & { known: string[] }
-  /** An order that may have become a story, though no answer came. */
-  unheard?: OrderNote
+  lostKid?: LostMember
 }
 
 export type KidFields = { name: string; role: KidRole }

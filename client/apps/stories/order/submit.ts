@@ -1,25 +1,33 @@
 /** From the filled form to its story, through refusals, lost answers and closed sheets. */
 
 import type { CastMember, OrderRequest, OwnStory, TaleHero } from '../../../../shared/stories/records'
-import { inTime, pause } from '../../../core/platform/jobs'
+import { inTime, pause, quietly } from '../../../core/platform/jobs'
 import { ApiError, NetError } from '../../../core/request/errors'
 import { successError } from '../../../core/request/refusals'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
+import { sessionChanges } from '../../../core/session/token'
 import { createCastMember, takeTaleHero, updateCastMember } from '../content/cast'
+import { storyErrorText } from '../content/errorText'
 import { kidDrafts } from '../content/kidDrafts'
-import { readCast, uploadKidDrafts } from '../content/kidUpload'
+import { uploadKidDrafts } from '../content/kidUpload'
+import { findLost } from '../content/memberMaker'
+import { withRetry } from '../content/retry'
 import { orderStory } from '../content/writes'
 import { DEFAULT_READER } from '../voices/voices'
-import { MOST_HEROES, type OrderForm, rememberOrder, TELLER } from './draft'
+import { MOST_HEROES, rememberOrder, TELLER } from './draft'
+import type { OrderForm } from './form'
 import {
-  answerTo,
-  dropOrderNote,
+  bringBack,
   finishOrder,
-  isNoted,
   isOver,
+  isUnheard,
+  lookForOrdered,
   noteOrder,
   type OrderNote,
+  orderNote,
   readOwnStories,
+  refuseOrder,
+  takeOrdered,
 } from './note'
 import type { KidFields, Tries } from './props'
 
@@ -28,7 +36,6 @@ export type Order = {
   /** The chosen heroes as the form shows them, without the child whose name is typed. */
   heroes: readonly string[]
   age: number
-  own: readonly OwnStory[]
   people: readonly CastMember[]
   /** Whose name is typed into the form; `unnamed` is the hero who gets it. */
   kid?: KidFields & { unnamed?: CastMember }
@@ -42,67 +49,85 @@ export type Order = {
   isWatched: () => boolean
 }
 
-/** Ends in the new story, or in none when another family uses the app by now. */
+/** Ends in the new story; in none when nobody waits for it any more, or another family uses the app by now. */
 export async function placeOrder(order: Order, tries: Tries): Promise<OwnStory | undefined> {
-  const { form } = order
+  const { form, guests } = order
+  const session = sessionChanges.get()
   rememberOrder({ ...form, heroes: [...order.heroes] })
-  await ensureDeviceAccount()
-
-  const earlier = tries.unheard
-  const made = earlier && answerTo(earlier, await readOwnStories())
-  if (earlier && made) {
-    finishOrder(earlier, made)
-    return made
-  }
-
-  const kid = await kidHero(order, tries)
-  const guests = await takeGuests(order)
-  const request = requestOf(order, [...guests, ...(kid ? [kid] : [])])
-  const note = noteOrder(order.own, form.serial !== null)
-  tries.unheard = note
   try {
-    const story = await storyOf(orderStory(request, form.lang), note, {
-      isWatched: order.isWatched,
-      // Then it is most likely the earlier order that keeps the service busy.
-      isPatient: earlier !== undefined && !isOver(earlier),
-    })
-    if (story) finishOrder(note, story)
-    return story
+    return await orderOnce(order, tries, () => session === sessionChanges.get())
   } catch (error) {
-    if (!mayBeMade(error)) tries.unheard = undefined
-    if (!tries.unheard || isOver(note)) dropOrderNote()
+    // What may have become a story is looked for, and its form doesn't come back.
+    if (!order.isWatched() && !(error instanceof LostOrder) && session === sessionChanges.get()) {
+      const serial = guests.taleId ? null : form.serial
+      bringBack({ form: { ...form, serial }, tries, error: storyErrorText(error) })
+    }
     throw error
   }
+}
+
+/** Nobody knows whether the story will come. */
+class LostOrder extends NetError {
+  constructor() {
+    super(true)
+  }
+}
+
+async function orderOnce(
+  order: Order,
+  tries: Tries,
+  isSameSession: () => boolean,
+): Promise<OwnStory | undefined> {
+  await ensureDeviceAccount()
+  const kid = await kidHero(order, tries)
+  const guests = await takeGuests(order)
+  const cast = [...(kid ? [kid.id] : []), ...order.heroes]
+  const request = requestOf(order, [...guests.map(({ id }) => id), ...cast])
+
+  // A child has its name by now, whichever form it was typed into.
+  const asked = { ...order.form, heroes: cast, kidName: '' }
+  const wasAsked = isUnheard(asked)
+  const own = await readOwnStories()
+  // Whoever has signed in meanwhile ordered nothing.
+  if (!isSameSession()) return undefined
+  const made = takeOrdered(own)
+  if (made && wasAsked) return made
+
+  const before = orderNote()
+  // Then it is most likely the very same order that keeps the service busy.
+  const isBeingWritten = wasAsked && before !== undefined && !isOver(before)
+  const note = noteOrder(own, asked)
+  const answer = orderStory(request, order.form.lang).then(
+    (story) => (finishOrder(note, story, 'answered') ? story : undefined),
+    (error) => {
+      if (mayBeMade(error) || (isBeingWritten && isBusy(error))) return undefined
+      refuseOrder(note, before)
+      throw error
+    },
+  )
+  return storyOf(answer, note, order.isWatched)
 }
 
 /** The child whose name was typed, made or named once, however often the order is tried. */
 async function kidHero({ kid, people }: Order, tries: Tries): Promise<CastMember | undefined> {
   if (!kid) return undefined
   const { name, role, unnamed } = kid
+  const maybeMade = { fields: { kind: 'hero', name, role }, known: people.map(({ id }) => id) } as const
   if (kidDrafts().length > 0) {
     // The first run was told of this child as well, perhaps where there was no network.
-    tries.unheardKid ??= { name, role, known: people.map(({ id }) => id) }
+    tries.lostKid ??= maybeMade
     await uploadKidDrafts()
   }
-  const known = tries.kid ?? (await unheardKid(tries)) ?? unnamed
+  const known = tries.kid ?? (tries.lostKid && (await findLost(tries.lostKid))) ?? unnamed
   if (known && known.name === name && known.role === role) {
     tries.kid = known
   } else if (known) {
     tries.kid = await updateCastMember(known.id, { name, role })
   } else {
-    tries.unheardKid = { name, role, known: people.map(({ id }) => id) }
-    tries.kid = await createCastMember({ kind: 'hero', name, role })
+    tries.lostKid = maybeMade
+    tries.kid = await createCastMember(maybeMade.fields)
   }
   return tries.kid
-}
-
-async function unheardKid({ unheardKid }: Tries): Promise<CastMember | undefined> {
-  if (!unheardKid) return undefined
-  const { known, name, role } = unheardKid
-  return (await readCast()).find(
-    (member) =>
-      member.kind === 'hero' && member.name === name && member.role === role && !known.includes(member.id),
-  )
 }
 
 async function takeGuests({ guests: { taleId, heroes }, onPeople }: Order): Promise<CastMember[]> {
@@ -111,13 +136,13 @@ async function takeGuests({ guests: { taleId, heroes }, onPeople }: Order): Prom
   return taken
 }
 
-function requestOf({ form, heroes, age, isContinuing }: Order, first: readonly CastMember[]): OrderRequest {
+function requestOf({ form, age, isContinuing }: Order, heroes: readonly string[]): OrderRequest {
   const { minutes, place, serial, style, theme, voice, wish, world } = form
   return {
     age,
     minutes,
     theme: theme || null,
-    heroes: [...new Set([...first.map(({ id }) => id), ...heroes])].slice(0, MOST_HEROES),
+    heroes: [...new Set(heroes)].slice(0, MOST_HEROES),
     place,
     wish: wish.trim() || null,
     prev: serial,
@@ -129,49 +154,46 @@ function requestOf({ form, heroes, age, isContinuing }: Order, first: readonly C
 }
 
 const LOOK_EVERY_MS = 3_000
-/** A phone that wakes up needs a moment until it has its network again. */
-const NETWORK_BACK_MS = 1_000
 
 /**
  * The story an order becomes. Its answer may get lost, since the phone is locked or the connection breaks while the
  * story is written: then the story is looked for among the family's own.
  */
 async function storyOf(
-  order: Promise<OwnStory>,
+  answer: Promise<OwnStory | undefined>,
   note: OrderNote,
-  { isWatched, isPatient }: { isWatched: () => boolean; isPatient: boolean },
+  isWatched: () => boolean,
 ): Promise<OwnStory | undefined> {
-  const answer = order.then(
-    (story) => ({ story, error: undefined }),
-    (error: unknown) => ({ story: undefined, error }),
-  )
   let isLost = false
+  const heard = answer.then((story) => {
+    isLost = !story
+    return story
+  })
+  const answered = quietly(() => heard).then(() => undefined)
   for (;;) {
-    const end = isLost ? await pause(LOOK_EVERY_MS) : await inTime(answer, LOOK_EVERY_MS, undefined)
-    if (!isNoted(note) && !isOver(note)) return undefined
-    if (end?.story) return end.story
-    if (end) {
-      if (!mayBeMade(end.error) && !(isPatient && isBusy(end.error))) throw end.error
-      isLost = true
+    const story = await (isLost ? pause(LOOK_EVERY_MS) : inTime(heard, LOOK_EVERY_MS, undefined))
+    if (story) return story
+    const isAnswerDue = !isLost && !isOver(note)
+    if (!isWatched()) {
+      // Behind a closed sheet, the shell looks.
+      if (!isAnswerDue) return undefined
+      continue
     }
-    if (isOver(note)) throw new NetError(true)
-    // The shell looks as well, and less often, when nobody waits here.
-    if (!isWatched()) continue
-    try {
-      const story = answerTo(note, await lookAgain())
-      if (story) return story
-    } catch {
-      if (isLost) throw new NetError(true)
+    const found = await (isAnswerDue ? Promise.race([quietly(lookForOrdered), answered]) : lookPatiently())
+    if (found?.story) return found.story
+    if (found && found.state !== 'sent') {
+      if (found.state) throw new LostOrder()
+      return undefined
     }
   }
 }
 
-async function lookAgain(): Promise<OwnStory[]> {
+/** A phone that wakes up needs a moment until it has its network again. */
+async function lookPatiently() {
   try {
-    return await readOwnStories()
+    return await withRetry(lookForOrdered)
   } catch {
-    await pause(NETWORK_BACK_MS)
-    return readOwnStories()
+    throw new LostOrder()
   }
 }
 

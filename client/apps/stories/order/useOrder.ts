@@ -12,15 +12,14 @@ import { fetchStyles } from '../content/reads'
 import { serialNumber } from '../content/tales'
 import {
   familyVoices,
-  keepRefused,
   MOST_HEROES,
   namedHeroes,
-  type OrderForm,
   offeredStyle,
   openForm,
   saveOrderDraft,
   unnamedHero,
 } from './draft'
+import type { OrderForm } from './form'
 import type { OrderProps } from './props'
 import { builtInStyleList } from './styleList'
 import { placeOrder } from './submit'
@@ -65,7 +64,7 @@ export function useOrder(props: OrderProps) {
     }
   }, [])
   const tale = prevTale && state?.form.serial === prevTale.id ? prevTale : undefined
-  const taleHeroes = useTaleHeroes(tale?.id)
+  const { taleHeroes, awaitTaleHeroes } = useTaleHeroes(tale?.id)
 
   if (!state) return undefined
   const { form, tries, asksKid } = state
@@ -83,27 +82,32 @@ export function useOrder(props: OrderProps) {
     .filter((id) => !isPlace(id) && !(kidName && id === namedHere?.id))
     .slice(kidName ? 1 - MOST_HEROES : 0)
   const place = form.place ?? form.heroes.find(isPlace) ?? null
-  const guests = taleHeroes.filter(({ id }) => !form.taleOff.includes(id))
   /** Nobody can choose whom the form doesn't name, nor who comes with the continued tale already. */
-  const isHidden = ({ id, name, tale }: CastMember) =>
+  const isHidden = ({ id, name, tale }: CastMember, guests: readonly TaleHero[]) =>
     name === '' ||
-    (Boolean(tale) && taleHeroes.some((hero) => hero.name === name)) ||
+    (Boolean(tale) && guests.some((guest) => guest.name === name)) ||
     (kidName !== '' && id === tries.kid?.id)
   const shown = { ...form, heroes, place }
 
   async function send() {
     setState((last) => last && { ...last, error: '' })
     setProgress({})
+    // Sent again, it is still the same order.
+    hasChosenStyle.current = true
     try {
+      const guests = await awaitTaleHeroes()
+      const isLeftOut = (id: string) => people.some((member) => member.id === id && isHidden(member, guests))
       const story = await placeOrder(
         {
           form: shown,
-          heroes: heroes.filter((id) => !people.some((member) => member.id === id && isHidden(member))),
+          heroes: heroes.filter((id) => !isLeftOut(id)),
           age: props.age,
-          own,
           people,
           kid: kidName ? { name: kidName, role: form.kidRole, unnamed } : undefined,
-          guests: { taleId: tale?.id ?? '', heroes: guests },
+          guests: {
+            taleId: tale?.id ?? '',
+            heroes: guests.filter(({ id }) => !form.taleOff.includes(id)),
+          },
           isContinuing,
           onPeople: props.onPeople,
           isWatched: () => isOpen.current,
@@ -115,12 +119,8 @@ export function useOrder(props: OrderProps) {
       if (story) setProgress({ story })
       else props.onClose()
     } catch (failure) {
-      const error = storyErrorText(failure)
-      if (!isOpen.current) {
-        keepRefused({ form: { ...shown, serial: serial?.id ?? null }, tries, error })
-        return
-      }
-      setState((last) => last && { ...last, error })
+      if (!isOpen.current) return
+      setState((last) => last && { ...last, error: storyErrorText(failure) })
       setProgress(undefined)
     }
   }
@@ -140,7 +140,7 @@ export function useOrder(props: OrderProps) {
     setCategory,
     langs,
     places,
-    named: namedHeroes(people).filter((hero) => !isHidden(hero)),
+    named: namedHeroes(people).filter((hero) => !isHidden(hero, taleHeroes)),
     voices: familyVoices(people),
     taleHeroes,
     isContinuing,
@@ -171,19 +171,26 @@ export function useOrder(props: OrderProps) {
   }
 }
 
-/** The heroes of a tale; none until they are known. */
-function useTaleHeroes(taleId: string | undefined): TaleHero[] {
+/** The heroes of a tale; none until they are known. An order waits for them. */
+function useTaleHeroes(taleId: string | undefined) {
   const [loaded, setLoaded] = useState<{ taleId: string; heroes: TaleHero[] }>()
+  const loading = useRef<Promise<TaleHero[]>>(undefined)
   useEffect(() => {
     if (!taleId) return
     let isGone = false
-    void quietly(async () => {
-      const heroes = (await fetchTaleHeroes([taleId]))[taleId] ?? []
+    const load = async () => {
+      const heroes = (await quietly(() => fetchTaleHeroes([taleId])))?.[taleId] ?? []
       if (!isGone) setLoaded({ taleId, heroes })
-    })
+      return heroes
+    }
+    loading.current = load()
     return () => {
       isGone = true
+      loading.current = undefined
     }
   }, [taleId])
-  return loaded && loaded.taleId === taleId ? loaded.heroes : []
+  return {
+    taleHeroes: loaded && loaded.taleId === taleId ? loaded.heroes : [],
+    awaitTaleHeroes: async () => (await loading.current) ?? [],
+  }
 }

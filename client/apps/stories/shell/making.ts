@@ -1,9 +1,9 @@
 import { useEffect } from 'preact/hooks'
 import type { OwnStory } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
-import { getToken } from '../../../core/session/token'
+import { getToken, sessionChanges } from '../../../core/session/token'
 import { fetchMyStories } from '../content/reads'
-import { orderNote, readOwnStories, takeOrdered, useIsOrdered } from '../order/note'
+import { lookForOrdered, orderNote, takeOrdered, useIsOrdered } from '../order/note'
 
 const LOOK_AGAIN_MS = 6_000
 
@@ -15,14 +15,17 @@ export function useMaking(own: OwnStory[], isOrdering: boolean, onOwn: (own: Own
   const isOrdered = useIsOrdered()
   const isFollowed = (isOrdered || own.some(isBeingMade)) && !isOrdering
   useEffect(() => {
+    takeOrdered(own)
+  }, [own])
+  useEffect(() => {
     if (!isFollowed) return
     let isStopped = false
     const look = async () => {
+      const session = sessionChanges.get()
       // A kept copy can't have a story that nobody has seen yet.
-      const now = await quietly(orderNote() ? readOwnStories : fetchMyStories)
-      if (!now || isStopped) return
-      takeOrdered(now)
-      onOwn(now)
+      const now = await quietly(async () => (orderNote() ? (await lookForOrdered()).own : fetchMyStories()))
+      // Another family's list is nothing to show.
+      if (now && !isStopped && session === sessionChanges.get()) onOwn(now)
     }
     const timer = setInterval(() => getToken() && void look(), LOOK_AGAIN_MS)
     return () => {

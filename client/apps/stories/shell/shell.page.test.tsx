@@ -6,7 +6,9 @@ import { settled } from '../../../../tests/settled'
 import { AuthProvider, useAuth } from '../../../core/session/profile'
 import { setToken } from '../../../core/session/token'
 import { changeMember, takeMember } from '../content/castChanges'
+import { openForm } from '../order/draft'
 import { noteOrder, useIsOrdered } from '../order/note'
+import { builtInStyleList } from '../order/styleList'
 import type { ReviewKind } from '../support/usage'
 import { useFamily } from './family'
 import { useLibrary } from './library'
@@ -139,6 +141,38 @@ it('does not bring the stories of an account back after its sign-out', async () 
 
 const Mira = { id: 'mira', kind: 'hero', role: 'girl', name: 'Mira' } as const
 
+it('knows nobody of a family that has just signed in, until its own lists have come', async () => {
+  let family: ReturnType<typeof useFamily> | undefined
+  function Family() {
+    family = useFamily()
+    return null
+  }
+  render(
+    <AuthProvider>
+      <Family />
+    </AuthProvider>,
+    root,
+  )
+  async function load(cast: unknown, status = 200) {
+    void family?.reloadAll()
+    await answer('/stories/marks', [])
+    await answer('/stories/cast', cast, status)
+    await answer('/stories', [{ id: 'own', title: 'Our own story', mine: true }])
+  }
+  setToken('first')
+  await load([Mira])
+  await answer('/stories/drawings', [])
+  expect(family).toMatchObject({ cast: [Mira], own: [{ id: 'own' }], isCastKnown: true })
+
+  setToken('second')
+  await settled()
+  expect(family).toMatchObject({ cast: [], own: [], isCastKnown: false })
+  await load({ error: 'Not now' }, 429)
+  expect(family).toMatchObject({ cast: [], own: [], isCastKnown: false, failed: true })
+  takeMember({ ...Mira, id: 'lev' })
+  expect(localStorage.getItem('stories.c.cast')).toBeNull()
+})
+
 it('knows its heroes before the service answers, and keeps what was made and liked since it was asked', async () => {
   let stories: ReturnType<typeof useStories> | undefined
   function Stories() {
@@ -192,7 +226,7 @@ it('finds the story that was ordered before the app was closed', async () => {
     return <p>{useIsOrdered() ? 'ordered' : 'here'}</p>
   }
   setToken('token')
-  noteOrder([{ id: 'old' }], false)
+  noteOrder([{ id: 'old' }], openForm({ people: [] }, builtInStyleList(), ['en']).form)
   render(<Behind />, root)
   await settled()
   const story = { id: 'new', createdAt: new Date().toISOString() }
@@ -200,7 +234,7 @@ it('finds the story that was ordered before the app was closed', async () => {
     expect(root.textContent).toBe('ordered')
     vi.advanceTimersByTime(6_000)
     await answer('/stories', own)
-    expect(found).toHaveBeenLastCalledWith(own)
+    expect(found.mock.lastCall?.[0]).toMatchObject(own)
   }
   expect(root.textContent).toBe('here')
 })
