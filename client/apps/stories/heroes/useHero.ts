@@ -102,7 +102,10 @@ export function useHero({ edit, onSaved }: Pick<HeroCardProps, 'edit' | 'onSaved
     isBusy,
     isDrawing,
     error,
-    change: (change: Partial<HeroFields>) => setFields((now) => ({ ...now, ...change })),
+    change(change: Partial<HeroFields>) {
+      setFields((now) => ({ ...now, ...change }))
+      setError('')
+    },
     isChanged: (['name', 'look', 'traits'] as const).some((key) => fields[key] !== fieldsOf(edit)[key]),
     isDescribed: describedBy(kind, fields).trim() !== '',
     save,

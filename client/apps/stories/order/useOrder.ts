@@ -40,8 +40,9 @@ export function useOrder(props: OrderProps) {
   const hasChosenStyle = useRef(false)
   const isOpen = useRef(true)
 
+  /** What went wrong says nothing about another form, and takes its room. */
   const change = (changes: Partial<OrderForm>) =>
-    setState((last) => last && { ...last, form: { ...last.form, ...changes } })
+    setState((last) => last && { ...last, form: { ...last.form, ...changes }, error: '' })
 
   useLayoutEffect(() => {
     if (!state && props.people) setState(open)
