@@ -87,6 +87,8 @@ it.concurrent.for(['browser', 'android', 'ios'] as const)(
     await button(page, 'Sign out').waitFor({ state: 'detached' })
     await expect.poll(() => tracesOf(page, ben.words)).toEqual([])
     if (second) await expect.poll(() => tracesOf(second, ben.words)).toEqual([])
+    // The service couldn't be told, and would go on notifying the phone.
+    if (phone) await expect.poll(() => phone.callsOf('PushNotifications', 'unregister')).toHaveLength(1)
     service.faults.reset()
     await second?.close()
     await page.reload()
