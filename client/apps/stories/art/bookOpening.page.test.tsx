@@ -56,6 +56,20 @@ test('the picture of a card goes into its book and back, and nothing of it is le
   await expect.poll(copies).toBe(0)
 })
 
+test('a picture lies over the book until the book’s own can be painted', async () => {
+  await pressCard()
+  let paint = () => {}
+  vi.spyOn(HTMLImageElement.prototype, 'decode').mockReturnValue(
+    new Promise((resolve) => {
+      paint = resolve
+    }),
+  )
+  await Promise.all(document.getAnimations().map(({ finished }) => finished))
+  expect(copies()).toBe(1)
+  paint()
+  await expect.poll(copies).toBe(0)
+})
+
 test('nothing moves for those who wish for less motion', async () => {
   vi.spyOn(window, 'matchMedia').mockReturnValue(matchMedia('all'))
   await pressCard()

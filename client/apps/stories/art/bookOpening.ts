@@ -5,6 +5,7 @@
 
 import type { RefObject } from 'preact'
 import { useLayoutEffect } from 'preact/hooks'
+import { inTime, quietly } from '../../../core/platform/jobs'
 import { isPageFree } from '../../../kit/back'
 import { classes } from '../../../kit/classes'
 import { useLatest } from '../../../kit/latest'
@@ -14,13 +15,15 @@ import { takePressedCard } from './pressedCard'
 const GROWING = { duration: 360, easing: 'cubic-bezier(0.22, 1, 0.36, 1)' }
 const LYING_DOWN = { duration: 260, easing: 'cubic-bezier(0.3, 0, 0.15, 1)' }
 const FADING_MS = 160
-/** The card's own words are gone, or come back, in this time. */
+/** The copy takes over from the card, words and all, or gives way to it, in this time. */
 const WORDS_MS = 90
+/** A book's own picture that takes longer than this to be ready isn't waited for. */
+const READY_LIMIT_MS = 1_000
 
 type Box = { left: number; top: number; width: number; height: number }
 
-/** A picture on the screen: the window it is seen through, how that is cut, and where the whole picture lies. */
-type Place = { image: HTMLImageElement; frame: Element; window: Box; corners: string; whole: Box }
+/** A picture on the screen: what moves with it, the window it is seen through, and where the whole picture lies. */
+type Place = { image: HTMLImageElement; frame: HTMLElement; window: Box; whole: Box }
 
 /** Leads into the book on `screen`, and back to the card while the book still tells its story. */
 export function useBookOpening(screen: RefObject<HTMLElement | null>, storyId: string) {
@@ -30,7 +33,7 @@ export function useBookOpening(screen: RefObject<HTMLElement | null>, storyId: s
     const pressed = takePressedCard()
     if (!book || wantsNoMotion()) return
     book.animate({ opacity: [0, 1] }, FADING_MS)
-    if (pressed) grow(placeInCard(pressed.image, pressed.box), book)
+    if (pressed) grow(pressed.image, pressed.box, book)
 
     return () => {
       if (isMovedBySystem || !isPageFree()) return
@@ -52,51 +55,52 @@ if (typeof window !== 'undefined') {
   addEventListener('popstate', note, { capture: true })
 }
 
-function grow(card: Place, book: HTMLElement) {
+function grow(image: HTMLImageElement, box: Box, book: HTMLElement) {
   const cover = coverOf(book)
   if (!cover) return
+  const card = placeInCard(image, box)
   const copy = copyOf(cover, card.image)
   const opening = classes(styles.opening)
   book.classList.add(opening)
   copy.animate({ opacity: [0, 1] }, WORDS_MS)
-  takeAlong(card, cover)
-  move(copy, [stateAt(card, cover), stateAt(cover, cover)], GROWING, () => book.classList.remove(opening))
+  card.frame.animate([{}, { transform: fromCardTo(cover, card) }], GROWING)
+  move(copy, [{ transform: fromCoverTo(card, cover) }, {}], GROWING, async () => {
+    // By now the book may have drawn its cover anew. What isn't ready yet would be seen as a gap.
+    const drawn = coverOf(book)?.image
+    await inTime(
+      quietly(() => drawn?.decode()),
+      READY_LIMIT_MS,
+      undefined,
+    )
+    book.classList.remove(opening)
+  })
 }
 
-/** The card's own picture goes the same way below, so that nobody sees it twice. */
-function takeAlong({ image, frame, whole }: Place, { whole: drawn }: Place) {
-  if (image.parentElement && getComputedStyle(image.parentElement).position === 'fixed') return
-  const scale = drawn.height / whole.height
-  const { left, top } = frame.getBoundingClientRect()
-  const across = drawn.left - left + (left - whole.left) * scale
-  const down = drawn.top - top + (top - whole.top) * scale
-  const there = `translate(${across}px, ${down}px) scale(${scale})`
-  frame.animate({ transform: ['none', there], transformOrigin: ['0 0', '0 0'] }, GROWING)
-}
-
-function lieDown(book: HTMLElement, card: HTMLElement) {
+function lieDown(book: HTMLElement, pressed: HTMLElement) {
   const cover = coverOf(book)
   if (!cover) return
   const copy = copyOf(cover, cover.image)
   // What was read may still change the screen below.
   requestAnimationFrame(() => {
-    const image = card.querySelector('img')
-    const place = image && placeInCard(image)
-    if (!place || !isInView(place.window)) return copy.remove()
-    const delay = LYING_DOWN.duration - WORDS_MS
+    const image = pressed.querySelector('img')
+    const card = image && placeInCard(image)
+    if (!card || !isInView(card.window)) return copy.remove()
+    const delay = LYING_DOWN.duration - 2 * WORDS_MS
     copy.animate({ opacity: [1, 0] }, { duration: WORDS_MS, delay, fill: 'forwards' })
-    move(copy, [stateAt(cover, cover), stateAt(place, cover)], LYING_DOWN)
+    card.frame.animate([{ transform: fromCardTo(cover, card) }, {}], LYING_DOWN)
+    move(copy, [{}, { transform: fromCoverTo(card, cover) }], LYING_DOWN)
   })
 }
 
-function move(copy: HTMLElement, states: Keyframe[], timing: typeof GROWING, landed = () => {}) {
-  const movement = copy.animate(states, { ...timing, fill: 'forwards' })
+/** Card and copy only ever move by `transform`: so they stay together, however busy the page is. */
+function move(copy: HTMLElement, way: Keyframe[], timing: typeof GROWING, landed = async () => {}) {
+  const movement = copy.animate(way, { ...timing, fill: 'forwards' })
   // Whoever presses again doesn't want to wait.
   const hurry = () => movement.finish()
   addEventListener('pointerdown', hurry)
-  movement.onfinish = () => {
+  movement.onfinish = async () => {
     removeEventListener('pointerdown', hurry)
-    landed()
+    await landed()
     copy.remove()
   }
 }
@@ -104,15 +108,17 @@ function move(copy: HTMLElement, states: Keyframe[], timing: typeof GROWING, lan
 /** The card may be gone by now, with the sheet it lay on. */
 function placeInCard(image: HTMLImageElement, box: Box = image.getBoundingClientRect()): Place {
   const parent = image.parentElement ?? image
-  const corners = getComputedStyle(parent).borderRadius || '0px'
-  return { image, frame: parent.parentElement ?? parent, window: box, corners, whole: wholeOf(image, box) }
+  // What stands still on the screen would leave its place if the card around it moved.
+  const isFixed = getComputedStyle(parent).position === 'fixed'
+  const frame = (!isFixed && parent.parentElement) || parent
+  return { image, frame, window: box, whole: wholeOf(image, box) }
 }
 
 function coverOf(book: HTMLElement): Place | undefined {
   const image = book.querySelector<HTMLImageElement>('[data-phase="cover"] img, [data-phase="pages"] img')
-  const frame = image?.closest('[data-phase] > *')
+  const frame = image?.closest<HTMLElement>('[data-phase] > *')
   if (!image || !frame) return undefined
-  return { image, frame, window: frame.getBoundingClientRect(), corners: '0px', whole: wholeOf(image) }
+  return { image, frame, window: frame.getBoundingClientRect(), whole: wholeOf(image) }
 }
 
 /** A picture fills its box; what is cut off lies around it. */
@@ -154,21 +160,28 @@ function copyOf({ frame, window, whole }: Place, { currentSrc }: HTMLImageElemen
   return copy
 }
 
-/** How the copy, drawn where the book has its picture, looks as if it lay in another place. */
-function stateAt({ window, corners, whole }: Place, { whole: drawn }: Place): Keyframe {
+/** What the card shows of the book's picture; the card may hold a wider version of it. */
+function sameOf({ whole }: Place, { whole: drawn }: Place) {
   const scale = whole.height / drawn.height
-  // The card may hold a wider version of the picture.
-  const width = drawn.width * scale
-  const left = whole.left + (whole.width - width) / 2
-  const cuts = [
-    window.top - whole.top,
-    left + width - window.left - window.width,
-    whole.top + whole.height - window.top - window.height,
-    window.left - left,
-  ].map((px) => `${Math.max(0, px) / scale}px`)
-  const round = corners.replace(/[\d.]+(?=px)/g, (px) => String(Number(px) / scale))
-  return {
-    transform: `translate(${left - drawn.left}px, ${whole.top - drawn.top}px) scale(${scale})`,
-    clipPath: `inset(${cuts.join(' ')} round ${round})`,
-  }
+  return { scale, left: whole.left + (whole.width - drawn.width * scale) / 2, top: whole.top }
+}
+
+/** From where the book has its picture to where the card has it. */
+function fromCoverTo(card: Place, cover: Place): string {
+  const { scale, left, top } = sameOf(card, cover)
+  return `translate(${left - cover.whole.left}px, ${top - cover.whole.top}px) scale(${scale})`
+}
+
+/** The way back, for the card itself. */
+function fromCardTo(cover: Place, card: Place): string {
+  const { scale, left, top } = sameOf(card, cover)
+  const middle = centreOf(card.frame)
+  const across = cover.whole.left - middle.x - (left - middle.x) / scale
+  const down = cover.whole.top - middle.y - (top - middle.y) / scale
+  return `translate(${across}px, ${down}px) scale(${1 / scale})`
+}
+
+function centreOf(element: HTMLElement) {
+  const { left, top, width, height } = element.getBoundingClientRect()
+  return { x: left + width / 2, y: top + height / 2 }
 }
