@@ -26,6 +26,8 @@ addEventListener('popstate', () => {
 
 /** Resolves when the page shows all that the last change or step back led to. */
 export async function settled() {
+  // A screen that fades into the next one changes only when the browser has taken its picture.
+  await document.activeViewTransition?.finished
   let left = FRAMES
   for (let frame = 0; left > 0 && frame < MOST_FRAMES; frame += 1) {
     await draw(0)

@@ -2,6 +2,7 @@ import type { ComponentType } from 'preact'
 import { useCallback, useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { type TextKey, translate } from '../../../core/text/catalogue'
 import type { IconProps } from '../../../kit/Drawing'
+import { fade } from '../../../kit/fade'
 import { ColorIcon, LibraryIcon, StoriesIcon, ToysIcon, WorldIcon } from '../../../kit/icons'
 import { pageScroller } from '../../../kit/viewport'
 
@@ -39,10 +40,12 @@ export function useTab(): [TabId, (tab: TabId) => void] {
   }, [current])
 
   const select = useCallback((next: TabId) => {
-    setCurrent((left) => {
-      places.current.set(left, pageScroller().scrollTop)
-      return next
-    })
+    fade(() =>
+      setCurrent((left) => {
+        places.current.set(left, pageScroller().scrollTop)
+        return next
+      }),
+    )
   }, [])
   return [current, select]
 }

@@ -39,17 +39,22 @@ export function SceneArt(inputs: SceneArtProps) {
         still={inputs.dim || isCovered}
         onSlow={inputs.onSlowVideo}
       />
-      {scene !== undefined &&
-        turns.near(scenes.length).map((index) => {
-          const layer = scenes[index]
-          return (
-            layer?.art && (
-              <div key={index} class={styles.layer} data-scene={index} style={turns.layerStyle(index)}>
-                <SceneLayer {...inputs} layer={layer} art={layer.art} isCurrent={index === scene} />
-              </div>
-            )
+      {turns.near(scenes.length).map((index) => {
+        const layer = scenes[index]
+        return (
+          layer?.art && (
+            <div
+              key={index}
+              class={styles.layer}
+              data-scene={index}
+              // Under the cover the first scene is ready already.
+              style={scene === undefined ? { opacity: 0 } : turns.layerStyle(index)}
+            >
+              <SceneLayer {...inputs} layer={layer} art={layer.art} isCurrent={index === scene} />
+            </div>
           )
-        })}
+        )
+      })}
     </div>
   )
 }
@@ -78,7 +83,7 @@ function SceneLayer(inputs: SceneLayerProps) {
           class={classes(styles.still, isBreathing && styles.breathing)}
           src={still}
           alt=""
-          decoding="async"
+          decoding="sync"
           draggable={false}
           onError={(event) => {
             if (!retryImageOnCdn(event.currentTarget)) setBrokenUrl(still)

@@ -4,6 +4,7 @@
  */
 
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks'
+import { fade } from '../../../../kit/fade'
 import { cutIndex, pageStart } from './layout'
 import { type Anchor, type Pagination, type TextLayout, usePagination } from './pagination'
 import { placeMarkOf, savePlaceMark } from './placeMarks'
@@ -72,6 +73,8 @@ export function usePlace(inputs: Followed, text: TextLayout, isKid: boolean): Pl
   const badgeTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const voiceTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
 
+  const openPages = () => fade(() => setCover(false))
+
   const pagination = usePagination(s, text, !isCover && !isEnd, anchor)
   const { spans, pages, page, isMeasured } = pagination
   const voiceSpan = line >= 0 ? spans[line] : undefined
@@ -113,7 +116,7 @@ export function usePlace(inputs: Followed, text: TextLayout, isKid: boolean): Pl
 
   useLayoutEffect(() => {
     if (isAlong) {
-      setCover(false)
+      if (isCover) openPages()
       return
     }
     release()
@@ -180,7 +183,7 @@ export function usePlace(inputs: Followed, text: TextLayout, isKid: boolean): Pl
 
   const turn = (direction: Direction) => {
     if (isCover) {
-      if (direction > 0) setCover(false)
+      if (direction > 0) openPages()
       return
     }
     if (isEnd) {
@@ -195,7 +198,7 @@ export function usePlace(inputs: Followed, text: TextLayout, isKid: boolean): Pl
       return
     }
     if (direction < 0 && page === 0 && !isAlong) {
-      if (!isKid) setCover(true)
+      if (!isKid) fade(() => setCover(true))
       return
     }
     goTo(page + direction)
@@ -207,8 +210,6 @@ export function usePlace(inputs: Followed, text: TextLayout, isKid: boolean): Pl
     if (inputs.ended) inputs.onToggle()
     else if (isAlong && marks) inputs.onFrom(-1, false, 0)
   }
-
-  const openPages = () => setCover(false)
 
   return {
     ...pagination,
