@@ -1,6 +1,7 @@
 import type { ComponentChildren, RefObject } from 'preact'
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { translate } from '../core/text/catalogue'
+import { depthNow, whenAtRest } from './back'
 import { classes } from './classes'
 import controls from './controls.module.css'
 import { FitText } from './FitText'
@@ -12,6 +13,7 @@ import { type KidSwitch, useKidSwitch } from './kids'
 import { useLatest } from './latest'
 import { RoundButton } from './RoundButton'
 import styles from './Sheet.module.css'
+import { leavePlace, takePlace } from './sheetPlace'
 import { followSwipes } from './swipe'
 
 export { isScrolledInside, isSwipeDismiss } from './swipe'
@@ -58,7 +60,7 @@ export function Sheet(props: SheetProps) {
 
   useInertBehind(layer)
   useFocusWithin(panel)
-  const [closing] = useState(() => closingOf(layer, () => latest.current.props.onClose()))
+  const [closing] = useState(() => closingOf(layer, panel, () => latest.current.props.onClose()))
   useLayoutEffect(closing.mount, [closing])
   useEffect(() => {
     if (!layer.current || !panel.current) return
@@ -138,12 +140,23 @@ function Head({ panel, kids, close, ...props }: HeadProps) {
 const sheetStack: object[] = []
 
 /** Closes a sheet once: the animation first, then the owner hears of it. */
-function closingOf(layer: RefObject<HTMLElement | null>, onClosed: () => void) {
+function closingOf(
+  layer: RefObject<HTMLElement | null>,
+  panel: RefObject<HTMLElement | null>,
+  onClosed: () => void,
+) {
   const token = {}
   let timer: ReturnType<typeof setTimeout> | undefined
+  let depth = 0
+  let depthBefore: number | undefined
 
   function close(by?: 'swipe') {
     if (timer !== undefined) return
+    // The sheet that this one was opened from takes its place again.
+    if (depthBefore !== undefined && depthBefore < depth && by !== 'swipe') {
+      timer = setTimeout(onClosed)
+      return
+    }
     const isStacked = sheetStack[0] !== token && by !== 'swipe'
     layer.current?.setAttribute('data-leaving', isStacked ? 'aside' : 'down')
     timer = setTimeout(onClosed, isStacked ? SLIDE_ASIDE_MS : SLIDE_DOWN_MS)
@@ -159,7 +172,12 @@ function closingOf(layer: RefObject<HTMLElement | null>, onClosed: () => void) {
     mount() {
       sheetStack.push(token)
       addEventListener('keydown', typed)
+      if (panel.current) depthBefore = takePlace(panel.current)
+      layer.current?.toggleAttribute('data-standing', depthBefore !== undefined)
+      // Its owner gives it an entry of the history in this turn.
+      queueMicrotask(() => whenAtRest(() => (depth = depthNow())))
       return () => {
+        if (panel.current && !layer.current?.hasAttribute('data-leaving')) leavePlace(panel.current, depth)
         sheetStack.splice(sheetStack.indexOf(token), 1)
         removeEventListener('keydown', typed)
         clearTimeout(timer)

@@ -67,7 +67,8 @@ export default function Settings({ toys, onChanged, onChat, onPoll, onClose }: S
   const storyLangs = useStoryLangs()
   const theme = useTheme()
   const update = useUpdate()
-  useEffect(() => void quietly(Account.warm), [])
+  // What isn't there yet could not take this sheet's place in one turn.
+  useEffect(() => void quietly(() => Promise.all([Account.warm(), LinkSheet.warm()])), [])
   const reload = () => inTime(onChanged(), RELOAD_LIMIT_MS, undefined)
 
   switch (part) {
