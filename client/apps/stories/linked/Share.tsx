@@ -19,7 +19,8 @@ import { fetchSharedStory, type SharedStory } from './sharedStory'
 import { openShareMedia } from './shareMedia'
 import { type Look, Toolbar } from './Toolbar'
 
-const NARROW = '(max-width: 639.98px)'
+/** Here a drawn device would be too small to read in: the story fills the window. */
+const NARROW = '(max-width: 639.98px), (max-height: 543.98px)'
 
 type State = { shared?: SharedStory; end?: 'closed' | 'failed' }
 

@@ -16,7 +16,7 @@ import { LanguageSheet } from '../book/LanguageSheet'
 import { Corner } from './Corner'
 import { End } from './End'
 import { createFlow, playScenes } from './flow'
-import { Intro } from './Intro'
+import { Intro, StoryPicture } from './Intro'
 import styles from './PlayView.module.css'
 import type { PlayProps } from './props'
 import { SceneView } from './SceneView'
@@ -90,6 +90,7 @@ export function PlayView(props: PlayProps) {
         )}
         {shape === 'turn' && (
           <div class={styles.turn} role="alert">
+            <StoryPicture story={s} preferHd={props.preferHd} eager />
             <TurnIcon />
             <p>{translate('st.play.rotate')}</p>
           </div>
