@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'preact/hooks'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { ColorIcon } from '../../../kit/icons'
+import lamplight from '../../../kit/lamplight.module.css'
 import { onArrival } from '../art/arrival'
 import cover from '../art/Cover.module.css'
 import { Picture } from '../art/Picture'
@@ -17,7 +18,7 @@ const ICON_PX = 40
 type ColoringTileProps = {
   id: string
   title: string
-  /** Of the service's pictures; else `thumb` is the address of one. */
+  /** Of the service's pictures; else `thumb` is the address of a portrait or a drawing. */
   art?: string
   thumb?: string | null
   night?: boolean
@@ -52,7 +53,7 @@ export function ColoringTile(props: ColoringTileProps) {
   return (
     <button ref={tile} type="button" class={tiles.tile} onClick={onPress}>
       <span
-        class={classes(controls.cut, tiles.cut, isPaper && styles.paper)}
+        class={classes(controls.cut, tiles.cut, isPaper ? styles.paper : !art && lamplight.face)}
         style={isPaper ? undefined : { backgroundImage: look.backgroundImage, color: look.thread }}
       >
         {!picture.src &&

@@ -59,7 +59,9 @@ function SavedRow({ loginEmail, social, onOpen }: AccountState & { onOpen: () =>
         {loginEmail ? (
           <span>
             {translate('set.email')}
-            <small dir="ltr">{maskEmail(loginEmail)}</small>
+            <small>
+              <bdi dir="ltr">{maskEmail(loginEmail)}</bdi>
+            </small>
           </span>
         ) : (
           <span>{translate('st.acct.savedVia', { who: providerNames(social) })}</span>

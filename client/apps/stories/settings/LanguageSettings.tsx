@@ -68,7 +68,10 @@ export default function LanguageSettings(props: LanguageSettingsProps) {
           ))}
         </ul>
       </Card>
-      <Card title={translate('st.lang.catalog')}>
+      <Card
+        title={translate('st.lang.catalog')}
+        hint={withStories.length > 0 ? translate('st.lang.addHint') : undefined}
+      >
         <LanguageList
           languages={orderAppLanguages(offered)}
           isChosen={(lang) => storyLangs.includes(lang)}

@@ -29,9 +29,6 @@ export function ChatTable(props: TableProps) {
   const [isCut, setCut] = useState(false)
   return (
     <div class={styles.card}>
-      <Scroller onCut={setCut}>
-        <Table {...props} />
-      </Scroller>
       {isCut && (
         <button
           type="button"
@@ -42,6 +39,9 @@ export function ChatTable(props: TableProps) {
           <WholeIcon />
         </button>
       )}
+      <Scroller onCut={setCut}>
+        <Table {...props} />
+      </Scroller>
       {isOpen && createPortal(<ChatTableDialog {...props} onClose={back} />, document.body)}
     </div>
   )
