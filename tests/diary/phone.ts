@@ -184,7 +184,7 @@ export function createPhone(stage: Stage, owner: Owner) {
     } catch (error) {
       done.error = String(error)
       done.troubles.push(...troublesOf(on))
-      stage.tell(`refuses ${method} ${path} ${deed.id}: ${error}`)
+      stage.tell(`refuses ${method} ${path} ${deed.id}: ${error} ${Object(error).cause ?? ''}`)
     } finally {
       planned()
     }
@@ -240,6 +240,7 @@ export function createPhone(stage: Stage, owner: Owner) {
   function fill(free: number) {
     disk.free = free
     store.isFull = free === 0
+    if (isHard('full disk')) stage.tell(store.isFull ? 'is full' : 'has room')
     stage.setFull(free === 0)
   }
 
@@ -289,8 +290,14 @@ export function createPhone(stage: Stage, owner: Owner) {
       const contents = await last.family.contents()
       last.kill()
       const account = home
-      const everything = JSON.stringify([contents, stage.pageStorage()])
-      const ofGuest = [owner.guest, GUEST].filter((word) => everything.includes(word))
+      // The phone notes by their ids which accounts it must not offer again.
+      const { 'nuvika.left': _, ...page } = stage.pageStorage()
+      const places = Object.entries({ ...contents.rows, ...contents.meta, ...page })
+      const ofGuest = [owner.guest, GUEST].flatMap((word) =>
+        places.flatMap(([name, value]) =>
+          JSON.stringify(value ?? '').includes(word) ? `${word} in ${name}` : [],
+        ),
+      )
       return { ...contents, account, deeds, ofGuest }
     },
   }
