@@ -65,6 +65,10 @@ function isBeyond(thing: string, deeds: Done[], account: Account): boolean {
   if (account.refused.some((write) => names.some((name) => name.length > 7 && write.includes(name))))
     return true
   if (made?.child && !found(`babies/${made.child}`, account)) return true
+  // Of two diaries that become one, each may know something else of the same child.
+  const isSaidOf = ({ isApart, says }: Done) =>
+    isApart && Object.keys(says).some((other) => other.startsWith(`${kind}/`) && other.endsWith(`/${field}`))
+  if (OF_CHILD.test(thing) && deeds.some(isSaidOf)) return true
   // Everybody has one note, and only the last one moves with a diary.
   if (kind === 'notes' && made?.isApart) return true
   // What was begun on two phones is one.

@@ -3,6 +3,7 @@ import { bundle } from '../../../tests/bundle'
 import { liveThroughInNode } from '../../../tests/diary/inNode'
 import { type Program, programOf } from '../../../tests/pretended/page'
 
+const FIRST = 101
 const EVENINGS = 24
 /** Far more than they need on the busiest machine. */
 const LIMIT_MS = 400_000
@@ -15,7 +16,7 @@ beforeAll(async () => {
 
 it('keeps one diary on two phones, whatever breaks off', { timeout: LIMIT_MS }, async () => {
   const wrongs: string[] = []
-  for (let seed = 1; seed <= EVENINGS; seed++) {
+  for (let seed = FIRST; seed < FIRST + EVENINGS; seed++) {
     const found = await liveThroughInNode(program, seed)
     wrongs.push(...found.map((wrong) => `evening ${seed}: ${wrong}`))
   }
