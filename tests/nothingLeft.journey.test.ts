@@ -12,6 +12,13 @@ type Family = Awaited<ReturnType<typeof newFamily>>
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
+/** Hands a picture to another app, as a phone does. */
+async function sendOn(page: Page, name: string) {
+  const isPhone = await page.evaluate(() => 'androidBridge' in window || 'webkit' in window)
+  const file = { directory: 'CACHE', path: `shared/${name}.jpg`, data: '', recursive: true }
+  if (isPhone) await askPhone(page, 'Filesystem', 'writeFile', file)
+}
+
 /** Reads a little, so that the device has something to remember, and sends a picture on. */
 async function spendEvening(expect: ExpectStatic, { page }: App, { story, words }: Family) {
   await button(page, 'Shelf').click()
@@ -19,10 +26,7 @@ async function spendEvening(expect: ExpectStatic, { page }: App, { story, words 
   await button(page, 'Read').click()
   await expect.poll(() => tracesOf(page, [story.id])).toContain('stories-art')
   await page.goBack()
-  if (await page.evaluate(() => 'androidBridge' in window || 'webkit' in window)) {
-    const file = { directory: 'CACHE', path: `shared/${words[0]}.jpg`, data: '', recursive: true }
-    await askPhone(page, 'Filesystem', 'writeFile', file)
-  }
+  await sendOn(page, String(words[0]))
   await button(page, 'Settings').first().click()
 }
 
@@ -91,9 +95,10 @@ it.concurrent.for(['browser', 'android', 'ios'] as const)(
     if (phone) await expect.poll(() => phone.callsOf('PushNotifications', 'unregister')).toHaveLength(1)
     service.faults.reset()
     await second?.close()
+    await sendOn(page, 'Last evening')
     await page.reload()
     await signIn(app, cleo)
-    expect(await tracesOf(page, ben.words)).toEqual([])
+    expect(await tracesOf(page, [...ben.words, 'Last evening'])).toEqual([])
 
     await spendEvening(expect, app, cleo)
     await button(page, 'Delete account').click()
