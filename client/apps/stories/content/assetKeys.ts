@@ -1,8 +1,8 @@
 /** The pictures, films and sounds that a story needs, by the keys of their copies on the device. */
 
 import type { Spot, Story } from '../../../../shared/stories/records'
-import { artKey, artPathOfKey } from '../media/addresses'
-import { isFilmSpot, sfxKey, sfxPath, spotKey, spotPath } from './spots'
+import { artKey, artPathOfKey, sfxKey, sfxPath } from '../media/addresses'
+import { isFilmSpot, spotKey, spotPath } from './spots'
 
 type AssetOptions = {
   /** Pictures that don't move. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { bodyPartBox, gameBoxes, tracePath } from './gameBoxes'
-import { countTarget, gameAgeBand, sceneIndexAt, sortCriterion, topSkills } from './playTables'
+import { countTarget, gameAgeBand, sortCriterion, topSkills } from './playTables'
 import { ageBand, plannedScenes } from './vocabulary'
 
 test('games fit the child’s age', () => {
@@ -25,11 +25,6 @@ test('things stand where the scene wants them, else where the game does', () => 
 test('a story practises what most of its games do', () => {
   expect(topSkills(['say', 'blow', 'hide'], 1)).toEqual(['speech'])
   expect(topSkills([undefined, 'care', 'care', 'unknown'])).toEqual(['pretend', 'look'])
-})
-
-test('a line belongs to the last scene that began', () => {
-  const scenes = [{ at: 2 }, { at: 5 }]
-  expect([1, 2, 4, 9].map((line) => sceneIndexAt(scenes, line))).toEqual([-1, 0, 0, 1])
 })
 
 test.each([

@@ -105,7 +105,3 @@ export function topSkills(kinds: readonly (string | undefined)[], limit?: number
   const skills = [...counts.keys()].sort((one, other) => (counts.get(other) ?? 0) - (counts.get(one) ?? 0))
   return skills.slice(0, limit)
 }
-
-/** The last scene that starts at or before a segment, or -1. */
-export const sceneIndexAt = (scenes: readonly { at: number }[], segment: number): number =>
-  scenes.findLastIndex((scene) => scene.at <= segment)

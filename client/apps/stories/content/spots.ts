@@ -2,7 +2,7 @@
 
 import type { Box, FilmSpot, Point, Spot } from '../../../../shared/stories/records'
 import { quietly } from '../../../core/platform/jobs'
-import { artPath } from '../media/addresses'
+import { artPath, sfxKey, sfxPath } from '../media/addresses'
 import { mediaUrl, reportImageFailure } from '../media/cdn'
 
 export const SPOT_FRAME_MS = 110
@@ -32,7 +32,7 @@ export function spotBoxStyle([x, y, width, height = width]: Box) {
 export function spotClipStyle(shape: 'oval' | Point[] | undefined) {
   if (shape === 'oval') return { borderRadius: '50%' }
   if (!Array.isArray(shape)) return {}
-  return { clipPath: `polygon(${shape.map(([x, y]) => `${percent(x)} ${percent(y)}`).join(', ')})` }
+  return { '--shape': `polygon(${shape.map(([x, y]) => `${percent(x)} ${percent(y)}`).join(', ')})` }
 }
 
 const TOUCHES = 0.001
@@ -61,9 +61,6 @@ export const spotHitBox = (spot: Spot): Box => (isFilmSpot(spot) && spot.hit?.bo
 /** A film that moves the whole width of the picture and is touched in one place of it. */
 export const isBackdrop = (spot: Spot) =>
   isFilmSpot(spot) && Boolean(spot.back) && Boolean(spot.hit) && spot.box[2] === 1
-
-export const sfxKey = (id: string) => `sfx:${id}`
-export const sfxPath = (id: string) => `/stories/sfx/${encodeURIComponent(id)}`
 
 /** A sound from the copies on this device, else from the chosen media host. */
 export const sfxUrl = (local: Record<string, string> | null | undefined, id: string): string =>

@@ -21,6 +21,10 @@ export const artKey = (art: string, variant: ArtVariant = 'still') => art + VARI
 export const artPath = (art: string, variant: ArtVariant = 'still') =>
   `/stories/art/${encodeURIComponent(art)}${VARIANTS[variant].query}`
 
+/** The sounds of a story, by the keys of their copies, too. */
+export const sfxKey = (id: string) => `sfx:${id}`
+export const sfxPath = (id: string) => `/stories/sfx/${encodeURIComponent(id)}`
+
 /** The path of the picture or clip that a key stands for. */
 export function artPathOfKey(key: string): string {
   const variant = VARIANT_NAMES.find((name) => name !== 'still' && key.endsWith(VARIANTS[name].suffix))

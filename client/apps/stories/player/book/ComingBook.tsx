@@ -4,7 +4,8 @@ import { classes } from '../../../../kit/classes'
 import { Cover } from '../../art/Cover'
 import { shouldUseHd } from '../../media/hd'
 import { isTextView, useViewMode } from '../../media/viewMode'
-import styles from './BookView.module.css'
+import book from './BookView.module.css'
+import styles from './ComingBook.module.css'
 import { BackButton, HeaderLine } from './Header'
 import type { KidLock } from './kidLock'
 import art from './SceneArt.module.css'
@@ -31,13 +32,13 @@ export function ComingBook(props: ComingBookProps) {
   const isCover = picture && !isStarted
   return (
     <div
-      class={classes(styles.book, isNight && styles.night)}
+      class={classes(book.book, isNight && styles.night)}
       data-phase={isCover ? 'cover' : 'pages'}
       data-look={picture ? 'pictures' : 'text'}
       data-theme={isNight ? 'dark' : undefined}
     >
       {picture && (
-        <div class={styles.art}>
+        <div class={book.art}>
           <div class={art.square}>
             <Cover
               class={art.cover}
@@ -53,11 +54,11 @@ export function ComingBook(props: ComingBookProps) {
       )}
       <HeaderLine kid={kid} start={<BackButton onClose={onClose} />} />
       {isCover ? (
-        <div class={styles.cover}>
+        <div class={book.cover}>
           <main class={styles.coming}>{children}</main>
         </div>
       ) : (
-        <main class={classes(styles.text, styles.coming)}>{children}</main>
+        <main class={classes(book.text, styles.coming)}>{children}</main>
       )}
     </div>
   )

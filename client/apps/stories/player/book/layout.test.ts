@@ -8,10 +8,16 @@ import {
   pagesOf,
   placeOf,
   type SegmentSpan,
+  sceneIndexAt,
   spansOf,
 } from './layout'
 
 const on = (a: number, b = a, cuts = [1]): SegmentSpan => ({ a, b, cuts, ends: cuts })
+
+test('a line belongs to the last scene that began', () => {
+  const scenes = [{ at: 2 }, { at: 5 }]
+  expect([1, 2, 4, 9].map((line) => sceneIndexAt(scenes, line))).toEqual([-1, 0, 0, 1])
+})
 
 test('before the text is measured, each scene is a page', () => {
   const scenes = [{ at: 0 }, { at: 4 }, { at: 9 }]

@@ -1,7 +1,6 @@
 /** Where the paragraphs of a story lie on its pages, and where the voice goes on from a page. */
 
 import type { Scene } from '../../../../../shared/stories/records'
-import { sceneIndexAt } from '../../content/playTables'
 
 export type SegmentSpan = {
   /** The pages on which the segment begins and ends. */
@@ -40,6 +39,10 @@ export type BookPage = {
 export type TextRange = { from: number; to: number }
 
 type Scenes = readonly Pick<Scene, 'at'>[]
+
+/** The last scene that starts at or before a segment, or -1. */
+export const sceneIndexAt = (scenes: Scenes, segment: number): number =>
+  scenes.findLastIndex((scene) => scene.at <= segment)
 
 /** One page a scene: what holds until the text has been measured. */
 export function fallbackSpans(count: number, scenes: Scenes): SegmentSpan[] {

@@ -5,7 +5,7 @@ import { quietly } from '../../../../core/platform/jobs'
 import { createStore, type Store } from '../../../../core/platform/store'
 import { funnelDaily } from '../../../../core/reports/funnel'
 import { apiUrl } from '../../../../core/request/hosts'
-import { sfxKey, sfxPath } from '../../content/spots'
+import { sfxKey, sfxPath } from '../../media/addresses'
 
 export type BookSounds = {
   /** The key of the sound that plays now. */
