@@ -103,7 +103,6 @@ type Run = {
 async function drain(send: Sender): Promise<boolean> {
   await leaveOldDiary()
   await checkOwner()
-  await followOtherPages()
   const run: Run = { tried: new Set(), blockedIds: new Set(), blockedBabies: new Set(), forbidden: [] }
   for (let item = nextItem(run); item; item = nextItem(run)) {
     run.tried.add(saidBy(item))
@@ -159,7 +158,9 @@ const isDue = ({ next = 0, since = 0 }: OutboxItem, now: number) =>
 /** Answers whether the way to the service is open. */
 async function deliver(waiting: OutboxItem, send: Sender, run: Run): Promise<boolean> {
   const item = noteDeparture(waiting)
+  // Another open page may have sent or deleted it meanwhile: then it isn't in the queue any more.
   if (item !== waiting) await quietly(queueKept)
+  else if (run.tried.size === 1) await followOtherPages()
   const { status, code, mayHaveArrived } = await answerTo(item, send)
   const outcome = outcomeOf(status, code)
   logOutbox(() => [

@@ -1,5 +1,6 @@
 /** The writes that the service has not confirmed yet, oldest first. */
 
+import { steadyNow } from '../platform/steadyClock'
 import { reportFault } from '../reports/faults'
 import { durableState } from '../storage/durable'
 import { clearDurableOutbox, holdsOldDiary, loadDurableState } from '../storage/phoneState'
@@ -219,10 +220,21 @@ export function restoreOutbox(): Promise<void> {
     restored = restore()
     restored.catch(() => {
       restored = undefined
+      unreadSince ??= steadyNow()
     })
   }
   return restored
 }
+
+const UNREAD_PATIENCE_MS = 60_000
+let unreadSince: number | undefined
+
+/**
+ * Whether a phone's store may still tell of earlier writes: these have to go first. One that stays silent must not keep
+ * the family from being heard at all.
+ */
+export const mayHoldEarlier = () =>
+  durableState.isUnread() && steadyNow() - (unreadSince ?? steadyNow()) < UNREAD_PATIENCE_MS
 
 async function restore(): Promise<void> {
   const before = readQueue()

@@ -248,10 +248,9 @@ function readDatabase(): Promise<void> {
 /** Brings the changes of this page to the database, all at once, and learns what others have changed. */
 function confirm(isAsked = false): Promise<void> {
   lastConfirm = inDatabaseTurn(async () => {
-    const made = [...changes]
-    if (made.length === 0 && !isAsked) return
-    const next = await changeDatabase(made)
-    changes = changes.slice(made.length)
+    if (changes.length === 0 && !isAsked) return
+    const { next, count } = await changeDatabase()
+    changes = changes.slice(count)
     confirmed = next
     view = changes.reduce(applied, next)
     if (next.rev > revision()) writePage(next)
@@ -260,10 +259,15 @@ function confirm(isAsked = false): Promise<void> {
   return lastConfirm
 }
 
-async function changeDatabase(made: readonly Made[]): Promise<Kept> {
-  const changed = (kept: Kept) => made.reduce(applied, confirmed ? kept : withLeftover(kept))
+/** Answers what came of the first so many changes: those made until the database was ready for them. */
+async function changeDatabase(): Promise<{ next: Kept; count: number }> {
+  let count = 0
   let next: Kept | undefined
   let hasLostPage = false
+  const changed = (kept: Kept) => {
+    count = changes.length
+    return changes.reduce(applied, confirmed ? kept : withLeftover(kept))
+  }
   try {
     await changeShadow((known) => {
       hasLostPage = !confirmed && isEmptied(revision(), known)
@@ -271,13 +275,13 @@ async function changeDatabase(made: readonly Made[]): Promise<Kept> {
       return Array.isArray(known) || next.rev !== (known?.rev ?? 0) ? next : undefined
     })
     if (hasLostPage) setSyncRedo()
-    if (next) return next
+    if (next) return { next, count }
     throw new DOMException('Очередь не прочиталась', 'AbortError')
   } catch (error) {
     // Without the database, page storage is all that a browser has.
-    const kept = changed(readPage())
-    if (!writePage(kept)) throw error
-    return kept
+    next = changed(readPage())
+    if (!writePage(next)) throw error
+    return { next, count }
   }
 }
 

@@ -13,10 +13,20 @@ import { saved } from '../storage/saved'
 import { drainSettled, settleDone, startDrain } from './drain'
 import { methodOf, type OutboxItem } from './items'
 import { withoutBase } from './plansRead'
-import { isUnchanged, markItem, queueKept, replaceItem, restoreOutbox, takeItem, upsertItem } from './queue'
+import {
+  isUnchanged,
+  markItem,
+  mayHoldEarlier,
+  queueKept,
+  replaceItem,
+  restoreOutbox,
+  takeItem,
+  upsertItem,
+} from './queue'
 import { inFlight, outboxSender } from './sender'
 
 const VERDICT_WAIT_MS = 4_000
+const READ_AGAIN_AFTER_MS = 5_000
 
 export function requestOf(item: OutboxItem): RequestInit {
   const body = withoutBase(item.path, item.body)
@@ -122,9 +132,16 @@ function unqueue(item: OutboxItem, replaced: OutboxItem | undefined, reason: str
   else takeItem(item.id, reason)
 }
 
+let nextTry: ReturnType<typeof setTimeout> | undefined
+
 /** Sends what waits; ends with that run, and never fails. */
 export async function flushOutbox(): Promise<void> {
   await quietly(restoreOutbox)
+  if (mayHoldEarlier()) {
+    clearTimeout(nextTry)
+    nextTry = setTimeout(flushOutbox, READ_AGAIN_AFTER_MS)
+    return
+  }
   try {
     await startDrain(outboxSender)
   } catch (error) {

@@ -34,5 +34,5 @@ export const changeShadow = (change: (stored: Stored) => Shadow | undefined): Pr
         if (next) store.put(next, QUEUE)
       }
     },
-    'strict',
+    'relaxed',
   )

@@ -36,7 +36,15 @@ import {
 import { mergedIds } from './mergedIds'
 import { writesBlocked } from './mergeJournal'
 import { withBase } from './plansRead'
-import { canWait, enqueueItem, leaveOldDiary, readQueue, restoreOutbox, takeItems } from './queue'
+import {
+  canWait,
+  enqueueItem,
+  leaveOldDiary,
+  mayHoldEarlier,
+  readQueue,
+  restoreOutbox,
+  takeItems,
+} from './queue'
 import { isDeleting, markDeleting, takenSince, unmarkDeleting } from './recent'
 import { keepQueue, requestOf, sendInTurn, sendNow, sendSoon } from './roads'
 import { isGoneForGood, meetingOf, nameOf, removesEntry, revivedBy } from './subjects'
@@ -93,7 +101,7 @@ export async function apiWrite(
 const removals = new Map<string, Promise<void>>()
 
 async function place(write: Write, key: string | undefined): Promise<void> {
-  const { method, path, body } = write
+  const { method, path, body, chat } = write
   if (!canWait(body)) throw new RecoveryError('native_database_row_size', translate('err.saveFailed'))
   const target = targetId(method, path, body)
   const { id, same, others, last } = relativesOf(write, key)
@@ -135,7 +143,7 @@ async function place(write: Write, key: string | undefined): Promise<void> {
   const mayBeKnown = same?.sent || takenSince(0).includes(target)
   const meeting = same && meetingOf(write, { ...same, method: methodOf(same) }, same === last, key)
   const item = { ...itemOf(write, id, same, meeting), ...(mayBeKnown && { sent: true }) }
-  const isDirect = directWrite(path)
+  const isDirect = directWrite(path) && (chat === true || !mayHoldEarlier())
   // What the queue is sending right now must not arrive after this.
   const isOvertaking = isDirect && same !== undefined && drainRunning()
   const isBehindSame = same !== undefined && item.id !== same.id
