@@ -1,10 +1,15 @@
 import { build } from 'vite'
 
-/** Texts that nobody reads of an evening would make each page start later. */
+/** Texts and tables that nobody reads of an evening would make each page start later. */
+const UNREAD: [RegExp, string][] = [
+  [/\/i18n\/(diary\/)?(?!(en|ru)\.ts$)[a-z]{2}(-\w+)?\.ts/, 'export default {}'],
+  [/\/tables\/vaccinationReports\.ts/, "export const VACCINATION_REPORTS = ''"],
+  [/\/tables\/medicineBrands\.ts/, 'export const [BRAND_FORMS, MED_BRANDS] = [new Map(), []]'],
+]
+
 const unread = {
-  name: 'unread-texts',
-  load: (id: string) =>
-    /\/i18n\/(diary\/)?(?!(en|ru)\.ts$)[a-z]{2}(-\w+)?\.ts/.test(id) ? 'export default {}' : undefined,
+  name: 'unread',
+  load: (id: string) => UNREAD.find(([file]) => file.test(id))?.[1],
 }
 
 /** One script that a page loads at once: it is opened thousands of times. */

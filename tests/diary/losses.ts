@@ -44,8 +44,10 @@ function possibleOf(thing: string, phones: Done[][]): unknown[] | undefined {
   const about = phones.map((deeds) => deeds.filter(({ says, error }) => thing in says && !error))
   const isCertain = (deed: Done) => deed.isSafe && !(deed.isApart && OF_CHILD.test(thing))
   if (about.flat().some(({ says }) => says[thing] === ANYTHING)) return undefined
-  // What both have stopped and begun again is as long as neither of them knew.
-  if (/^feedings.*durationMs$/.test(thing) && about.every((deeds) => deeds.length > 0)) return undefined
+  // What is stopped and begun again in two places is as long as neither of them knew.
+  const isInTwoPlaces =
+    about.every((deeds) => deeds.length > 0) || about.flat().some(({ isBeside }) => isBeside)
+  if (/^feedings.*durationMs$/.test(thing) && isInTwoPlaces) return undefined
   // Nobody can say anything about an entry before it was made.
   const later = about.map((deeds) => deeds.filter(({ isNew }) => !isNew))
   const first = about.flat().filter(({ isNew }) => isNew)

@@ -25,6 +25,8 @@ export type Done = Deed & {
   /** The app said so. */
   isSafe: boolean
   error?: string
+  /** Somebody had the app open twice. */
+  isBeside: boolean
   /** What the app could not help. */
   troubles: Trouble[]
   /** The mother wrote it in another diary, which has come along into this one since. */
@@ -139,7 +141,7 @@ export function createPhone(stage: Stage, owner: Owner) {
     const second = isHard('tabs') && owner.device === 'web' && chance.is(0.5) ? await openPage() : undefined
     for (let left = chance.below(DEEDS_A_TURN); left >= 0; left--) {
       const on = second && chance.is(0.5) ? second : first
-      const writing = isAway(on) && chance.is(0.15) ? goBack(on) : write(on, chance)
+      const writing = isAway(on) && chance.is(0.15) ? goBack(on) : write(on, chance, second !== undefined)
       if (left > 0 && chance.is(0.6)) await writing
       if (isHard('flight') && chance.is(0.2)) stage.setOnline(chance.is(0.5))
       // Somebody takes the phone into the hand.
@@ -153,7 +155,7 @@ export function createPhone(stage: Stage, owner: Owner) {
     else if (chance.is(0.6)) first.kill()
   }
 
-  async function write(on: Page, chance: Chance) {
+  async function write(on: Page, chance: Chance, isBeside: boolean) {
     const { photograph, rows, write } = on.family
     const account = on.family.account() ?? home
     const babyId = owner.babies[account] ?? ''
@@ -171,7 +173,7 @@ export function createPhone(stage: Stage, owner: Owner) {
     // Without a line or a disk there may be no photo to write about.
     const deed = await nextDeed(scene).catch(() => undefined)
     if (!deed) return planned()
-    const done: Done = { ...deed, isApart: isAway(on), isSafe: false, troubles: troublesOf(on) }
+    const done: Done = { ...deed, isApart: isAway(on), isSafe: false, isBeside, troubles: troublesOf(on) }
     deeds.push(done)
     const { method, path, body } = deed
     stage.tell(`writes ${method} ${path} ${JSON.stringify(body)}`)
