@@ -1,6 +1,5 @@
 import type { ComponentChildren } from 'preact'
-import { useRef } from 'preact/hooks'
-import { isRtlDocument } from '../core/text/catalogue'
+import { chooseByKey, tabStopOf } from './choiceKeys'
 import { classes } from './classes'
 import styles from './Segmented.module.css'
 
@@ -19,37 +18,22 @@ type SegmentedProps<Value> = {
 /** A choice of a few; the arrow keys move it. */
 export function Segmented<Value extends string | number | boolean | null>(props: SegmentedProps<Value>) {
   const { value, items, onChange } = props
-  const tabs = useRef<HTMLDivElement>(null)
-  const current = Math.max(
-    0,
-    items.findIndex(([item]) => item === value),
-  )
-
-  function typed(event: KeyboardEvent) {
-    const next = indexFor(event.key, current, items.length)
-    const item = next === undefined ? undefined : items[next]
-    if (next === undefined || !item) return
-    event.preventDefault()
-    onChange(item[0])
-    const tab = tabs.current?.children[next]
-    if (tab instanceof HTMLElement) tab.focus()
-  }
-
+  const values = items.map(([item]) => item)
+  const tabStop = tabStopOf(values, value)
   return (
     <div
-      ref={tabs}
       class={classes(styles.segmented, items.length > IN_A_PILL && styles.many, props.class)}
       role="tablist"
       aria-label={props.label}
-      onKeyDown={typed}
+      onKeyDown={chooseByKey}
     >
-      {items.map(([item, label], index) => (
+      {items.map(([item, label]) => (
         <button
           key={String(item)}
           type="button"
           role="tab"
           aria-selected={item === value}
-          tabIndex={index === current ? 0 : -1}
+          tabIndex={item === tabStop ? 0 : -1}
           onClick={() => onChange(item)}
         >
           {label}
@@ -57,12 +41,4 @@ export function Segmented<Value extends string | number | boolean | null>(props:
       ))}
     </div>
   )
-}
-
-function indexFor(key: string, current: number, count: number): number | undefined {
-  const [next, previous] = isRtlDocument() ? ['ArrowLeft', 'ArrowRight'] : ['ArrowRight', 'ArrowLeft']
-  if (key === next) return (current + 1) % count
-  if (key === previous) return (current - 1 + count) % count
-  if (key === 'Home') return 0
-  if (key === 'End') return count - 1
 }

@@ -4,6 +4,7 @@ import type { ComponentChildren } from 'preact'
 import { useState } from 'preact/hooks'
 import { translate } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
+import { chooseByKey, moveByKey, tabStopOf } from '../../../kit/choiceKeys'
 import { classes } from '../../../kit/classes'
 import { PlusIcon } from '../../../kit/moreIcons'
 import { Sheet } from '../../../kit/Sheet'
@@ -30,7 +31,12 @@ export function Tray({ colours, kit, onKit }: TrayProps) {
     <div class={styles.tray} style={{ '--c': colours.current }}>
       <Beads colours={colours} />
       <div class={styles.hand}>
-        <div class={styles.tools} role="radiogroup" aria-label={translate('st.color.tools')}>
+        <div
+          class={styles.tools}
+          role="radiogroup"
+          aria-label={translate('st.color.tools')}
+          onKeyDown={chooseByKey}
+        >
           {TOOLS.map((one) => (
             <Choice
               key={one}
@@ -53,6 +59,7 @@ export function Tray({ colours, kit, onKit }: TrayProps) {
           role="radiogroup"
           aria-label={translate('st.color.size')}
           inert={isSizeless}
+          onKeyDown={chooseByKey}
         >
           {SIZE_STEPS.map((_, step) => (
             <Choice
@@ -79,9 +86,14 @@ function Beads({ colours }: { colours: Colours }) {
   return (
     <>
       <div class={styles.beads} style={{ '--last': shown.length }}>
-        <div class={styles.recent} role="radiogroup" aria-label={translate('st.color.recent')}>
-          {shown.map((colour, at) => (
-            <Bead key={colour} colour={colour} place={at} isCurrent={colour === current} onPick={pick} />
+        <div
+          class={styles.recent}
+          role="radiogroup"
+          aria-label={translate('st.color.recent')}
+          onKeyDown={chooseByKey}
+        >
+          {shown.map((colour, place) => (
+            <Bead key={colour} {...{ colour, place, current }} all={shown} onPick={pick} />
           ))}
         </div>
         <button
@@ -97,12 +109,18 @@ function Beads({ colours }: { colours: Colours }) {
       </div>
       {isOpen && (
         <Sheet title={translate('st.color.more')} wide onClose={close}>
-          <div class={styles.box} role="radiogroup" aria-label={translate('st.color.more')}>
-            {EXTENDED_PALETTE.map((colour) => (
+          {/* A chosen colour closes the box, so that the keys only lead to it. */}
+          <div
+            class={styles.box}
+            role="radiogroup"
+            aria-label={translate('st.color.more')}
+            onKeyDown={moveByKey}
+          >
+            {EXTENDED_PALETTE.map((colour, place) => (
               <Bead
                 key={colour}
-                colour={colour}
-                isCurrent={colour === current}
+                {...{ colour, place, current }}
+                all={EXTENDED_PALETTE}
                 onPick={() => {
                   pick(colour)
                   close()
@@ -118,17 +136,20 @@ function Beads({ colours }: { colours: Colours }) {
 
 type BeadProps = {
   colour: string
-  place?: number
-  isCurrent: boolean
+  place: number
+  current: string
+  /** The colours beside it. */
+  all: readonly string[]
   onPick: (colour: string) => void
 }
 
-const Bead = ({ colour, place = 0, isCurrent, onPick }: BeadProps) => (
+const Bead = ({ colour, place, current, all, onPick }: BeadProps) => (
   <Choice
-    name={colour}
+    name={translate('st.color.nth', { n: place + 1 })}
     class={classes(styles.bead, place % 2 === 1 && styles.low, colour === WHITE && styles.white)}
     style={{ '--p': colour, '--n': place }}
-    isChosen={isCurrent}
+    isChosen={colour === current}
+    isTabStop={colour === tabStopOf(all, current)}
     onChoose={() => onPick(colour)}
   />
 )
@@ -138,21 +159,24 @@ type ChoiceProps = {
   class?: string
   style?: Record<string, string | number>
   isChosen: boolean
+  /** Tab reaches it. */
+  isTabStop?: boolean
   onChoose: () => void
   children?: ComponentChildren
 }
 
-const Choice = ({ name, class: look, style, isChosen, onChoose, children }: ChoiceProps) => (
+const Choice = ({ name, class: look, isChosen, isTabStop = isChosen, onChoose, ...rest }: ChoiceProps) => (
   // biome-ignore lint/a11y/useSemanticElements: a button shows its whole ground as one choice
   <button
     type="button"
     role="radio"
     class={look}
-    style={style}
+    style={rest.style}
     aria-label={name}
     aria-checked={isChosen}
+    tabIndex={isTabStop ? 0 : -1}
     onClick={onChoose}
   >
-    {children}
+    {rest.children}
   </button>
 )
