@@ -2,6 +2,7 @@ import { useEffect, useId, useRef, useState } from 'preact/hooks'
 import { useKids } from '../core/session/profile'
 import { type TextKey, translate } from '../core/text/catalogue'
 import { classes } from './classes'
+import { useFocusKept } from './focus'
 import { CheckIcon, DownIcon } from './icons'
 import styles from './KidPick.module.css'
 
@@ -25,6 +26,7 @@ export function KidPick(props: KidPickProps) {
   const [isOpen, setOpen] = useState(false)
   const picker = useRef<HTMLDivElement>(null)
   const menuId = useId()
+  useFocusKept(isOpen)
   useEffect(() => (isOpen ? closeFromOutside(picker.current, () => setOpen(false)) : undefined), [isOpen])
 
   const children = kids.map(({ id, name }) => ({ id, name: name || translate('dash.babyFallback') }))

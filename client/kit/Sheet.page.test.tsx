@@ -3,6 +3,7 @@ import { useState } from 'preact/hooks'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { pass, settled } from '../../tests/settled'
+import { useEscape } from './escape'
 import { Panel } from './Panel'
 import { Sheet, type SheetProps } from './Sheet'
 
@@ -14,6 +15,12 @@ const AT_REST = /none|matrix\(1, 0, 0, 1, 0, 0\)/
 let root: HTMLElement
 let show: (names: string[]) => void
 let options: Partial<SheetProps>
+
+/** Something in a sheet that has a way back of its own. */
+function Part({ onClose }: { onClose: () => void }) {
+  useEscape(onClose)
+  return <section role="dialog" aria-label="part" />
+}
 
 /** Two sheets, the second inside the first, and a panel over both. */
 function Screen() {
@@ -34,6 +41,7 @@ function Screen() {
             <div style={{ height: '900px' }} />
           </div>
           <input id="slider" data-noswipe />
+          {open.includes('part') && <Part onClose={close('part')} />}
           {open.includes('high') && <Sheet title="high" onClose={close('high')} />}
         </Sheet>
       )}
@@ -132,13 +140,16 @@ test('the focus finds its way back past a sheet that took another’s place, and
   expect(document.activeElement?.id).toBe('behind')
 })
 
-test('Escape closes only what is on top: the panel, then the upper sheet, then the lower one', async () => {
-  await openAll('low', 'high', 'panel')
+test('Escape closes only what is on top, a part of a sheet before the sheet itself', async () => {
+  await openAll('low', 'part', 'high', 'panel')
   pressEscape()
   await settled()
-  expect(open()).toEqual(['low', 'high'])
+  expect(open()).toEqual(['low', 'part', 'high'])
   pressEscape()
   await pass(200)
+  expect(open()).toEqual(['low', 'part'])
+  pressEscape()
+  await settled()
   expect(open()).toEqual(['low'])
   pressEscape()
   await pass(200)

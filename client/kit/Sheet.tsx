@@ -4,6 +4,7 @@ import { translate } from '../core/text/catalogue'
 import { depthNow, whenAtRest } from './back'
 import { classes } from './classes'
 import controls from './controls.module.css'
+import { layOnTop } from './escape'
 import { FitText } from './FitText'
 import { useFocusWithin } from './focus'
 import { CloseIcon } from './icons'
@@ -11,6 +12,7 @@ import { useInertBehind } from './inert'
 import { KidPick } from './KidPick'
 import { type KidSwitch, useKidSwitch } from './kids'
 import { useLatest } from './latest'
+import { usePageFocus } from './pageFocus'
 import { RoundButton } from './RoundButton'
 import styles from './Sheet.module.css'
 import { leavePlace, takePlace } from './sheetPlace'
@@ -24,6 +26,8 @@ const TITLE_MIN_PX = 9
 
 export type SheetProps = {
   title: string
+  /** Tells the pages apart that follow each other in the sheet. */
+  page?: unknown
   /** Called when the closing animation is over. */
   onClose: () => void
   children?: ComponentChildren
@@ -109,6 +113,7 @@ type HeadProps = SheetProps & { panel: RefObject<HTMLElement | null>; kids?: Kid
 
 function Head({ panel, kids, close, ...props }: HeadProps) {
   const head = useRef<HTMLElement>(null)
+  const heading = usePageFocus<HTMLHeadingElement>(props.page, true)
   useLayoutEffect(() => {
     const sizes = new ResizeObserver(() => {
       panel.current?.style.setProperty('--head-h', `${head.current?.offsetHeight ?? 0}px`)
@@ -122,7 +127,7 @@ function Head({ panel, kids, close, ...props }: HeadProps) {
         {kids ? kids.ids.map((id) => <i key={id} class={id === kids.current ? styles.here : ''} />) : <i />}
       </div>
       <div class={styles.row}>
-        <h2 class={props.bare ? controls.unseen : styles.title}>
+        <h2 ref={heading} class={props.bare ? controls.unseen : styles.title} tabIndex={-1}>
           <FitText min={TITLE_MIN_PX}>{props.title}</FitText>
         </h2>
         {props.lead && <div class={styles.lead}>{props.lead}</div>}
@@ -171,6 +176,7 @@ function closingOf(
     close,
     mount() {
       sheetStack.push(token)
+      const leave = layOnTop(token)
       addEventListener('keydown', typed)
       if (panel.current) depthBefore = takePlace(panel.current)
       layer.current?.toggleAttribute('data-standing', depthBefore !== undefined)
@@ -179,6 +185,7 @@ function closingOf(
       return () => {
         if (panel.current && !layer.current?.hasAttribute('data-leaving')) leavePlace(panel.current, depth)
         sheetStack.splice(sheetStack.indexOf(token), 1)
+        leave()
         removeEventListener('keydown', typed)
         clearTimeout(timer)
       }

@@ -4,6 +4,7 @@ import { translate } from '../core/text/catalogue'
 import { answerFirst } from './answerFirst'
 import controls from './controls.module.css'
 import { SettingsIcon } from './icons'
+import { usePageFocus } from './pageFocus'
 import styles from './TabHead.module.css'
 
 type TabHeadProps = {
@@ -15,16 +16,25 @@ type TabHeadProps = {
 }
 
 /** The name of a tab, with what belongs to the family at its end. */
-export const TabHead = ({ title, inTopbar, onSettings, children }: TabHeadProps) =>
-  inTopbar ? (
-    <h1 class={controls.unseen}>{title}</h1>
-  ) : (
+export function TabHead({ title, inTopbar, onSettings, children }: TabHeadProps) {
+  const heading = usePageFocus<HTMLHeadingElement>()
+  if (inTopbar) {
+    return (
+      <h1 ref={heading} class={controls.unseen} tabIndex={-1}>
+        {title}
+      </h1>
+    )
+  }
+  return (
     <header class={styles.head}>
-      <h1 style={{ '--letters': children ? title.length : 1 }}>{title}</h1>
+      <h1 ref={heading} style={{ '--letters': children ? title.length : 1 }} tabIndex={-1}>
+        {title}
+      </h1>
       {children}
       <SettingsButton onSettings={onSettings} />
     </header>
   )
+}
 
 export function SettingsButton({ onSettings }: { onSettings: () => void }) {
   const hasMail = (useAuth().me?.mail ?? 0) > 0

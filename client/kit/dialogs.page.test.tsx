@@ -58,6 +58,37 @@ test('a dialog opened in a part that is closed off waits with its marks', async 
   expect(inert()).toEqual(['page'])
 })
 
+test('the focus goes back to what opened a dialog, or to its neighbour', async () => {
+  const Page = ({ names, isOpen }: { names: string; isOpen?: boolean }) => (
+    <>
+      {[...names].map((name) => (
+        <button key={name} type="button" id={name}>
+          {name}
+        </button>
+      ))}
+      {isOpen && <Dialog name="dialog" />}
+    </>
+  )
+  const openAndClose = async (left: string) => {
+    render(<Page names="abc" isOpen />, root)
+    await settled()
+    render(<Page names={left} />, root)
+    await settled()
+    return document.activeElement?.id
+  }
+  const button = (id: string) => document.getElementById(id)
+  render(<Page names="abc" />, root)
+  button('b')?.focus()
+  expect(await openAndClose('abc')).toBe('b')
+  expect(await openAndClose('ac')).toBe('c')
+
+  // As on an iPhone, which gives no focus to what is pressed.
+  render(<Page names="abc" />, root)
+  button('c')?.blur()
+  button('b')?.click()
+  expect(await openAndClose('abc')).toBe('b')
+})
+
 test('a chat stays at its last line, unless somebody reads further up', async () => {
   function Chat({ lines, height }: { lines: number; height: number }) {
     const scroller = useRef<HTMLDivElement>(null)

@@ -34,10 +34,16 @@ export function useHold(action: () => void, holdMs = HOLD_MS) {
       onPointerLeave: letGo,
       onPointerCancel: letGo,
       onKeyDown: (event: KeyboardEvent) => {
-        if (!event.repeat && (event.key === 'Enter' || event.key === ' ')) hold()
+        if (event.key !== 'Enter' && event.key !== ' ') return
+        event.preventDefault()
+        if (!event.repeat) hold()
       },
       onKeyUp: letGo,
       onBlur: letGo,
+      // A click without a finger or a key comes from a screen reader or a switch, which can't hold anything.
+      onClick: ({ detail }: MouseEvent) => {
+        if (detail === 0) latest.current()
+      },
       // The finger is lifted when something else lies there already, and must not press that.
       onTouchStart: prevent,
       // A long press opens no menu.

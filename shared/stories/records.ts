@@ -136,6 +136,8 @@ export type OwnStory = Story & { mine: true; createdAt: string; prevId?: string;
 export type LibraryStory = Pictures & {
   id: string
   title: string
+  /** Of the title, where it isn't the page's. */
+  lang?: string
   summary?: string
   minutes: number
   age: number
@@ -168,7 +170,7 @@ export type StoryLibrary = {
 }
 
 /** What a shelf needs to know of a story, a part of a series or a version in a world. */
-export type StorySummary = Pictures & { id: string; title: string; minutes: number }
+export type StorySummary = Pictures & { id: string; title: string; lang?: string; minutes: number }
 
 export type CastMember = {
   id: string

@@ -48,7 +48,7 @@ export default function Account({ how, onChanged, ...props }: AccountProps) {
   const title = how !== 'login' ? 'st.acct.save' : hasSocial ? 'sat.signIn' : 'st.acct.login'
   const part = { how, sheet, restore, onClose }
   return (
-    <Sheet title={translate(title)} onClose={onClose}>
+    <Sheet title={translate(title)} page={view} onClose={onClose}>
       {view === 'pick' && <Ways {...part} />}
       {view === 'email' && <Address {...part} />}
       {view === 'code' && <Code {...part} />}

@@ -35,6 +35,7 @@ export default function Feedback({ onClose, onOpen, onReturned, push = true }: F
   const pushAsk = usePushAsk(push)
   const chat = useChat(() => void pushAsk.consider())
   const { thread = [], draft, error } = chat
+  const isTold = chat.isSent && !chat.isSending && !error
   const [reacting, setReacting] = useState<{ message: FeedbackMessage; bubble: DOMRect }>()
   /** The last message that was chosen to be answered, anew each time. */
   const [answering, setAnswering] = useState<object>()
@@ -93,11 +94,10 @@ export default function Feedback({ onClose, onOpen, onReturned, push = true }: F
           onSend={chat.send}
           onError={chat.setError}
         />
-        {chat.isSent && !error && (
-          <p class={classes(controls.note, styles.said)} role="status">
-            {translate('bug.sent')}
-          </p>
-        )}
+        {/* It stays, empty meanwhile: only so a second message is told of like the first. */}
+        <p class={isTold ? classes(controls.note, styles.said) : controls.unseen} role="status">
+          {isTold && translate('bug.sent')}
+        </p>
         {error && (
           <p class={classes(controls.note, controls.error, styles.said)} role="alert">
             {error}

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'preact/hooks'
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { CHAT_TEXT_MAX } from '../../../../shared/chat/records'
 import { useStore } from '../../../core/platform/store'
 import { translate } from '../../../core/text/catalogue'
@@ -32,6 +32,10 @@ export function Composer({ draft, isFirst, focusKey, isSending, onSend, onError 
   useEffect(() => {
     if (focusKey) field.current?.focus()
   }, [focusKey])
+  useLayoutEffect(() => {
+    // The button is off now, and the next message begins here. As nothing can be typed yet, no keyboard opens.
+    if (isSending) field.current?.focus({ preventScroll: true })
+  }, [isSending])
 
   async function attach(picked: File[]) {
     if (picked.length === 0) return

@@ -5,6 +5,7 @@ import { useNestedBack } from '../../../kit/back'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import type { IconProps } from '../../../kit/Drawing'
+import { useFocusKept } from '../../../kit/focus'
 import { MoreIcon } from '../../../kit/moreIcons'
 import { Spinner } from '../../../kit/Spinner'
 import styles from './PaintMenu.module.css'
@@ -23,6 +24,7 @@ export function PaintMenu({ items }: { items: MenuItem[] }) {
   const menu = useRef<HTMLDivElement>(null)
   const [isOpen, setOpen] = useState(false)
   const close = useNestedBack(isOpen, () => setOpen(false))
+  useFocusKept(isOpen)
   useEffect(() => {
     if (!isOpen) return
     const pressed = ({ target }: Event) => {

@@ -9,6 +9,7 @@ import type {
   StoryLibrary,
   StorySummary,
 } from '../../../../shared/stories/records'
+import { currentLang } from '../../../core/text/catalogue'
 
 type Library = StoryLibrary | null | undefined
 type Aliases = Pick<StoryLibrary, 'aliases'> | null | undefined
@@ -17,6 +18,13 @@ type Aliases = Pick<StoryLibrary, 'aliases'> | null | undefined
 export function resolveAlias(library: Aliases, id: string): string {
   const aliases = library?.aliases
   return aliases && Object.hasOwn(aliases, id) ? (aliases[id] ?? id) : id
+}
+
+/** Titles in another language than the page's say so, for whoever has them read out. */
+export function withSpokenTitles(library: StoryLibrary): StoryLibrary {
+  const { lang } = library
+  if (!lang || lang === currentLang) return library
+  return { ...library, stories: library.stories.map((story) => ({ ...story, lang })) }
 }
 
 export function findStorySummary(library: Library, id: string): StorySummary | null {
@@ -45,6 +53,7 @@ const summaryOf = (item: LibraryStory): StorySummary => ({
   ...picturesOf(item),
   id: item.id,
   title: item.title,
+  lang: item.lang,
   minutes: item.minutes,
 })
 

@@ -65,6 +65,7 @@ function Wizard({ hero, onClose, onRecord, hasRole }: Part & { hasRole: boolean 
   return (
     <Sheet
       title={`${translate('st.world.addHero')}\u00a0· ${translate('st.card.step', { n: step + 1 })}`}
+      page={step}
       onClose={onClose}
       dirty={hero.isChanged}
       tall="phone"

@@ -117,6 +117,7 @@ function heroCard(hero: Hero) {
 const libraryCard = (item: LibraryStory, line: string) => ({
   pictures: item,
   title: item.title,
+  lang: item.lang,
   line,
 })
 

@@ -1,6 +1,8 @@
 /** What a parent can set at every night light. */
 
 import { translate } from '../../../core/text/catalogue'
+import controls from '../../../kit/controls.module.css'
+import { usePageFocus } from '../../../kit/pageFocus'
 import { Slider } from '../../../kit/Slider'
 import { Choice } from './Choice'
 import { BRIGHTNESS, type LightTone } from './look'
@@ -33,3 +35,23 @@ export const BrightnessRow = ({ brightness, onChange }: BrightnessProps) => (
     <span aria-hidden="true">{brightness}</span>
   </div>
 )
+
+type UnseenButtonProps = { isOut: boolean; onPanel: () => void; onClose: () => void }
+
+/** While the panel is away, a touch of the light does all. Whoever listens to the screen finds this instead. */
+export function UnseenButton({ isOut, onPanel, onClose }: UnseenButtonProps) {
+  const button = usePageFocus<HTMLButtonElement>()
+  return (
+    <button
+      // A light that goes out says nothing: the child sleeps.
+      ref={isOut ? undefined : button}
+      type="button"
+      class={controls.unseen}
+      aria-expanded={isOut ? undefined : false}
+      tabIndex={-1}
+      onClick={isOut ? onClose : onPanel}
+    >
+      {translate('snd.light')}
+    </button>
+  )
+}

@@ -2,19 +2,19 @@ import { useLayoutEffect, useRef } from 'preact/hooks'
 import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
 import { BackIcon } from '../../../kit/icons'
+import { usePageFocus } from '../../../kit/pageFocus'
 import { RoundButton } from '../../../kit/RoundButton'
 import styles from './BackHeader.module.css'
 
 /** The head of a page that stands in a sheet in place of another: it begins at its top. */
 export function BackHeader({ title, onBack }: { title: string; onBack: () => void }) {
   const header = useRef<HTMLElement>(null)
+  const heading = usePageFocus<HTMLHeadingElement>()
   useLayoutEffect(() => {
     const scroller = header.current?.parentElement
     if (!scroller) return
     const before = scroller.scrollTop
     scroller.scrollTop = 0
-    // What was pressed is gone: the keyboard goes on from here.
-    header.current?.focus({ preventScroll: true })
     return () =>
       // The page that comes back isn't there yet.
       queueMicrotask(() => {
@@ -22,11 +22,13 @@ export function BackHeader({ title, onBack }: { title: string; onBack: () => voi
       })
   }, [])
   return (
-    <header ref={header} class={styles.header} tabIndex={-1}>
+    <header ref={header} class={styles.header}>
       <RoundButton name={translate('st.tale.back')} onClick={onBack}>
         <BackIcon />
       </RoundButton>
-      <h3 class={controls.title}>{title}</h3>
+      <h3 ref={heading} class={controls.title} dir="auto" tabIndex={-1}>
+        {title}
+      </h3>
     </header>
   )
 }

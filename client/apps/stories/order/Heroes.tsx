@@ -4,6 +4,7 @@ import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { Face, type FaceMember } from '../../../kit/Face'
 import { FitText } from '../../../kit/FitText'
+import { useFocusOnReturn } from '../../../kit/focus'
 import { CheckIcon, StoriesIcon } from '../../../kit/icons'
 import { PlusIcon } from '../../../kit/moreIcons'
 import { Segmented } from '../../../kit/Segmented'
@@ -66,6 +67,7 @@ const KidField = ({ order: { change, form } }: { order: OrderState }) => (
       onInput={({ currentTarget }) => change({ kidName: currentTarget.value })}
     />
     <Segmented
+      label={translate('st.card.who')}
       value={form.kidRole}
       items={[
         ['girl', translate('st.role.girl')],
@@ -104,7 +106,7 @@ const HeroChip = ({ hero, src, isChosen, onPress }: HeroChipProps) => (
 type MoreChipProps = { label: string; onPress: () => void; children: ComponentChildren }
 
 const MoreChip = ({ label, onPress, children }: MoreChipProps) => (
-  <button type="button" class={classes(styles.hero, styles.more)} onClick={onPress}>
+  <button type="button" class={classes(styles.hero, styles.more)} {...useFocusOnReturn(label, onPress)}>
     <span class={styles.face}>{children}</span>
     <FitText min={NAME_MIN_PX} class={styles.name}>
       {label}

@@ -4,7 +4,9 @@ import { translate } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
+import { useEscape } from '../../../kit/escape'
 import { FitText } from '../../../kit/FitText'
+import { useFocusOnReturn } from '../../../kit/focus'
 import { BackIcon, ColorIcon } from '../../../kit/icons'
 import { CloudDrawing, KiteDrawing } from '../../../kit/placeholderIcons'
 import { RoundButton } from '../../../kit/RoundButton'
@@ -24,6 +26,7 @@ export function Idea({ order, age }: { order: OrderState; age: number }) {
   const { change, form } = order
   const [editor, setEditor] = useState<IdeaKind>()
   const leave = useNestedBack(editor !== undefined, () => setEditor(undefined))
+  useEscape(leave, editor === 'own')
   const topic = ideaOf('theme', form.theme)
   const worry = ideaOf('worry', form.wish)
   const own = worry ? '' : form.wish.trim()
@@ -108,7 +111,7 @@ type ChoiceProps = {
 }
 
 const Choice = ({ label, value, picture, heart, onPress, children }: ChoiceProps) => (
-  <button type="button" class={styles.idea} aria-pressed={value !== ''} onClick={onPress}>
+  <button type="button" class={styles.idea} aria-pressed={value !== ''} {...useFocusOnReturn(label, onPress)}>
     {picture ? (
       <img src={picture} alt="" draggable={false} style={{ objectPosition: `50% ${heart}%` }} />
     ) : (

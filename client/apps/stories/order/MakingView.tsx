@@ -5,6 +5,7 @@ import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { CheckIcon, CloseIcon, ColorIcon } from '../../../kit/icons'
 import { CoverIcon, PictureIcon, ReadIcon, SayIcon } from '../../../kit/moreIcons'
+import { usePageFocus } from '../../../kit/pageFocus'
 import { Picture } from '../art/Picture'
 import { usePicture } from '../art/usePicture'
 import { artUrl } from '../media/addresses'
@@ -91,6 +92,7 @@ const SCENE_ICON_PX = 24
 
 function MakingLayout({ title, note, steps, art, slots }: MakingLayoutProps) {
   const [text, , cover, scenes] = steps
+  const heading = usePageFocus<HTMLHeadingElement>()
   const count = slots?.length ?? 0
   const columns = count > MOST_IN_A_ROW ? Math.ceil(count / 2) : count
   return (
@@ -121,7 +123,9 @@ function MakingLayout({ title, note, steps, art, slots }: MakingLayoutProps) {
         )}
       </div>
       <div class={styles.words}>
-        <h3 class={styles.title}>{title ?? translate('st.make.text')}</h3>
+        <h3 ref={heading} class={styles.title} dir="auto" tabIndex={-1}>
+          {title ?? translate('st.make.text')}
+        </h3>
         <p>{note}</p>
       </div>
       <ul class={styles.steps}>

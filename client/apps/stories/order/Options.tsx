@@ -1,9 +1,11 @@
 import type { ComponentChildren } from 'preact'
 import { useId } from 'preact/hooks'
 import { dirOf, LANGUAGE_NAMES } from '../../../../shared/i18n/languages'
+import type { StoryStyle } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
+import { useFocusOnReturn } from '../../../kit/focus'
 import { MicIcon, TellerIcon } from '../../../kit/icons'
 import { GlobeIcon, LengthIcon, PlaceIcon, PlusIcon } from '../../../kit/moreIcons'
 import { Segmented } from '../../../kit/Segmented'
@@ -41,12 +43,7 @@ export function Options({ order, open, onOpen }: OptionsProps) {
     <section class={styles.options}>
       <h3 class={controls.label}>{translate('st.order.more')}</h3>
       <div class={controls.chips}>
-        {!order.isContinuing && style && (
-          <button type="button" class={classes(controls.chip, styles.style)} onClick={() => onOpen('style')}>
-            <StyleImage entry={style} />
-            {styleName(style)}
-          </button>
-        )}
+        {!order.isContinuing && style && <StyleChip style={style} onPress={() => onOpen('style')} />}
         {langs.length > 1 && (
           <OptionChip {...chip('lang')} icon={<GlobeIcon />}>
             {LANGUAGE_NAMES[form.lang]}
@@ -69,6 +66,7 @@ export function Options({ order, open, onOpen }: OptionsProps) {
         {open === 'where' && <Places order={order} />}
         {open === 'length' && (
           <Segmented
+            label={translate('st.order.length')}
             value={form.minutes}
             items={STORY_LENGTHS.map((minutes) => [minutes, translate('st.min', { n: minutes })])}
             onChange={(minutes) => order.change({ minutes })}
@@ -79,6 +77,13 @@ export function Options({ order, open, onOpen }: OptionsProps) {
     </section>
   )
 }
+
+const StyleChip = ({ style, onPress }: { style: StoryStyle; onPress: () => void }) => (
+  <button type="button" class={classes(controls.chip, styles.style)} {...useFocusOnReturn('style', onPress)}>
+    <StyleImage entry={style} />
+    {styleName(style)}
+  </button>
+)
 
 type OptionChipProps = {
   isOpen: boolean

@@ -3,6 +3,7 @@ import type { OwnStory } from '../../../../shared/stories/records'
 import { translate } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
 import controls from '../../../kit/controls.module.css'
+import { useEscape } from '../../../kit/escape'
 import { Failure } from '../../../kit/Failure'
 import { CloseIcon, WandIcon, WorldIcon } from '../../../kit/icons'
 import { LongWait } from '../../../kit/LongWait'
@@ -30,6 +31,8 @@ export default function Order(props: OrderProps) {
   const [isPickingTale, setPickingTale] = useState(false)
   const leaveOption = useNestedBack(option !== undefined, () => setOption(undefined))
   const leaveTales = useNestedBack(isPickingTale, () => setPickingTale(false))
+  useEscape(leaveOption, option !== undefined)
+  useEscape(leaveTales, isPickingTale)
   const sheet = {
     title: translate('st.order.title'),
     tall: 'phone',

@@ -4,6 +4,7 @@ import { translate } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
+import { useEscape } from '../../../kit/escape'
 import { hideBrokenImage, initialOf, ROLE_COLORS, ROLE_ICONS } from '../../../kit/Face'
 import { Failure } from '../../../kit/Failure'
 import { useFocusKept } from '../../../kit/focus'
@@ -35,6 +36,7 @@ export function TalePicker({ tales, onBack, onAdd }: TalePickerProps) {
   const heroes = useHeroesOf(shown.map(({ id }) => id))
   const [taleId, setTaleId] = useState<string>()
   const leaveTale = useNestedBack(taleId !== undefined, () => setTaleId(undefined))
+  useEscape(leaveTale, taleId !== undefined)
 
   const tale = shown.find(({ id }) => id === taleId)
   if (tale)

@@ -5,6 +5,7 @@ import type { LibraryStory, StoryLibrary } from '../../../../shared/stories/reco
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
+import { useFocusWithin } from '../../../kit/focus'
 import { CloseIcon, SearchIcon } from '../../../kit/icons'
 import { useInertBehind } from '../../../kit/inert'
 import { useLatest } from '../../../kit/latest'
@@ -52,6 +53,7 @@ export default function Search({ lib, initial, onClose, onPlay }: SearchProps) {
   const field = useRef<HTMLInputElement>(null)
   const close = useLatest(onClose)
   useInertBehind(layer)
+  useFocusWithin(layer)
   useEffect(() => {
     if (!before && (initial?.focus ?? !initial?.panel)) field.current?.focus()
     return layer.current ? closeOnPull(layer.current, () => close.current()) : undefined
@@ -77,6 +79,7 @@ export default function Search({ lib, initial, onClose, onPlay }: SearchProps) {
       role="dialog"
       aria-modal="true"
       aria-label={translate('search.open')}
+      tabIndex={-1}
       onClick={({ target }) => {
         if (target instanceof HTMLElement && 'empty' in target.dataset) onClose()
       }}

@@ -90,6 +90,7 @@ export function AutoThemeHours({ formatHour = hourLabel }: { formatHour?: (hour:
   return (
     <div class={styles.auto}>
       <Segmented
+        label={translate('set.themeAuto')}
         value={mode}
         items={[
           ['system', translate('set.themeAutoSystem')],

@@ -1,6 +1,8 @@
 import type { ComponentChildren, ComponentType } from 'preact'
+import { chooseByKey, tabStopOf } from '../../../kit/choiceKeys'
 import { classes } from '../../../kit/classes'
 import type { IconProps } from '../../../kit/Drawing'
+import { useFocusOnReturn } from '../../../kit/focus'
 import { NextIcon } from '../../../kit/icons'
 import { OutIcon } from '../../../kit/moreIcons'
 import styles from './rows.module.css'
@@ -21,7 +23,7 @@ type RowProps = {
 /** A line that opens something. */
 export function Row({ onClick, ...row }: RowProps & { onClick: () => void }) {
   return (
-    <button type="button" class={styles.row} onClick={onClick}>
+    <button type="button" class={styles.row} {...useFocusOnReturn(row.label, onClick)}>
       <RowBody {...row} />
       <NextIcon class={styles.to} />
     </button>
@@ -73,7 +75,12 @@ type CardChoiceProps<Item> = {
 
 /** A choice whose options are too large for words alone. */
 export const CardChoice = <Item extends string>(props: CardChoiceProps<Item>) => (
-  <div class={classes(styles.choice, props.class)} role="radiogroup" aria-label={props.label}>
+  <div
+    class={classes(styles.choice, props.class)}
+    role="radiogroup"
+    aria-label={props.label}
+    onKeyDown={chooseByKey}
+  >
     {props.items.map((item) => {
       const isChosen = item === props.value
       return (
@@ -83,6 +90,7 @@ export const CardChoice = <Item extends string>(props: CardChoiceProps<Item>) =>
           type="button"
           role="radio"
           aria-checked={isChosen}
+          tabIndex={item === tabStopOf<string>(props.items, props.value) ? 0 : -1}
           onClick={() => props.onChange(item)}
         >
           {props.draw(item, isChosen)}

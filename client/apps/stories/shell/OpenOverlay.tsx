@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import { useEffect, useMemo, useRef, useState } from 'preact/hooks'
 import type { StoryLibrary, StoryMark } from '../../../../shared/stories/records'
+import { useFocusWithin } from '../../../kit/focus'
 import { useInertBehind } from '../../../kit/inert'
 import { useBookOpening } from '../art/bookOpening'
 import { cultureBucket, sortByCulture } from '../browse/culture'
@@ -93,8 +94,13 @@ export default function OpenOverlay({ app, screen }: { app: App; screen: AppScre
 function OverAll({ storyId, children }: { storyId: string; children: ComponentChildren }) {
   const screen = useRef<HTMLDivElement>(null)
   useInertBehind(screen)
+  useFocusWithin(screen)
   useBookOpening(screen, storyId)
-  return <div ref={screen}>{children}</div>
+  return (
+    <div ref={screen} tabIndex={-1}>
+      {children}
+    </div>
+  )
 }
 
 type Open = { app: App; close: () => void }

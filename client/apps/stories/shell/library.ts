@@ -3,6 +3,7 @@ import type { StoryLibrary } from '../../../../shared/stories/records'
 import { newestOnly } from '../../../core/platform/showing'
 import { useLatest } from '../../../kit/latest'
 import { cachedLibrary, fetchLibrary } from '../content/library'
+import { withSpokenTitles } from '../content/tales'
 
 type LibraryWish = { years: number; who: string | null; lang: string }
 
@@ -48,5 +49,6 @@ export function useLibrary({ years, who, lang }: LibraryWish, kidsKey: string, o
     setLoaded(undefined)
     setFamilies((count) => count + 1)
   }, [])
-  return { library: shown.current, reloadLibrary, forgetLibrary }
+  const library = useMemo(() => shown.current && withSpokenTitles(shown.current), [shown.current])
+  return { library, reloadLibrary, forgetLibrary }
 }

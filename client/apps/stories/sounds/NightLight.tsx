@@ -7,9 +7,10 @@ import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import { useFocusWithin } from '../../../kit/focus'
 import { useInertBehind } from '../../../kit/inert'
+import { usePageFocus } from '../../../kit/pageFocus'
 import { useTicker } from '../../../kit/ticker'
 import { useBareScreen } from '../light/bareScreen'
-import { BrightnessRow, ToneChoice } from '../light/controls'
+import { BrightnessRow, ToneChoice, UnseenButton } from '../light/controls'
 import dialogStyles from '../light/dialog.module.css'
 import { fadeText, gainOf, type LightEnd, stepOf } from '../light/lasting'
 import type { LightTone } from '../light/look'
@@ -71,6 +72,7 @@ function LightDialog({ onClose, awake = false, bright, onBright }: NightLightPro
   useFocusWithin(dialog)
 
   const isPanelShown = isPanelOpen && !isOut
+  const status = usePageFocus<HTMLParagraphElement>(isPanelShown, true)
   useKeys({ isOut, isPanelShown, onPanel: turnPanel, onClose })
   const touch = useTouch({ isOut, brightness, onBrightness: setBrightness, onTap: turnPanel, onClose })
 
@@ -89,11 +91,14 @@ function LightDialog({ onClose, awake = false, bright, onBright }: NightLightPro
           style={{ opacity: (0.3 + (0.7 * brightness) / 100) * gain }}
         />
       </div>
+      {!isPanelShown && <UnseenButton isOut={isOut} onPanel={turnPanel} onClose={onClose} />}
       {isPanelShown && (
         <div class={panelStyles.panel}>
           <div class={panelStyles.settings}>
             <p class={panelStyles.hint}>{translate('snd.lightTap')}</p>
-            <p class={styles.status}>{fadeText(end, now)}</p>
+            <p ref={status} class={styles.status} tabIndex={-1}>
+              {fadeText(end, now)}
+            </p>
             {playing && (
               <p class={styles.playing}>
                 <SoundIcon id={playing.id} size={16} />

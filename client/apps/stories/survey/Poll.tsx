@@ -1,4 +1,3 @@
-import type { ComponentChildren } from 'preact'
 import { useLayoutEffect, useRef, useState } from 'preact/hooks'
 import {
   ENGLISH_LEVELS,
@@ -75,15 +74,15 @@ export default function Poll({ kind, why, onClose }: PollOccasion & { onClose: (
 
   if (step > STEPS) {
     return (
-      <Sheet title={translate('st.poll.thanks')} onClose={onClose}>
-        <Page>
+      <Sheet title={translate('st.poll.thanks')} page={step} onClose={onClose}>
+        <div class={styles.page}>
           <div class={styles.thanks}>
             <span class={classes(styles.heart, controls.softPeach)}>
               <HeartIcon lit />
             </span>
             <p>{translate(kind === 'risk' ? 'st.poll.thanksRisk' : 'st.poll.thanksLike')}</p>
           </div>
-        </Page>
+        </div>
         <Confetti />
       </Sheet>
     )
@@ -98,6 +97,7 @@ export default function Poll({ kind, why, onClose }: PollOccasion & { onClose: (
   return (
     <Sheet
       title={translate(titles[step - 1] ?? titles[0])}
+      page={step}
       onClose={onClose}
       dirty={first.length > 0}
       footer={
@@ -114,7 +114,7 @@ export default function Poll({ kind, why, onClose }: PollOccasion & { onClose: (
         </div>
       }
     >
-      <Page key={step}>
+      <div key={step} class={styles.page}>
         {step === 1 && kind === 'risk' && (
           <Options
             all={POLL_PROBLEMS}
@@ -176,19 +176,8 @@ export default function Poll({ kind, why, onClose }: PollOccasion & { onClose: (
             onChange={(text) => change({ note: text })}
           />
         )}
-      </Page>
+      </div>
     </Sheet>
-  )
-}
-
-/** What the sheet turns to: whoever listens to the screen goes along. */
-function Page({ children }: { children: ComponentChildren }) {
-  const page = useRef<HTMLDivElement>(null)
-  useLayoutEffect(() => page.current?.focus({ preventScroll: true }), [])
-  return (
-    <div ref={page} class={styles.page} tabIndex={-1}>
-      {children}
-    </div>
   )
 }
 

@@ -4,12 +4,15 @@ import { diaryDayKey, minBirthDay, parseDay } from '../../../core/platform/days'
 import { capitalize, intlLocale, type TextKey, translate } from '../../../core/text/catalogue'
 import { NextIcon } from '../../../kit/icons'
 import { MonthPick } from '../../../kit/MonthPick'
+import { usePageFocus } from '../../../kit/pageFocus'
 import styles from './BirthPicker.module.css'
 
 const YEARS = 9
 const MONTHS = Array.from({ length: 12 }, (_, month) => month)
 
 type Stage = 'year' | 'month' | 'day'
+
+const STAGE_NAMES = { year: 'date.y', month: 'date.m', day: 'date.d' } as const
 
 type BirthPickerProps = {
   /** A day key, or nothing yet. */
@@ -23,6 +26,7 @@ export function BirthPicker({ born, onBorn }: BirthPickerProps) {
   const [stage, setStage] = useState<Stage>(date ? 'day' : 'year')
   const [year, setYear] = useState(date?.getFullYear())
   const [month, setMonth] = useState(date?.getMonth())
+  const choices = usePageFocus<HTMLFieldSetElement>(stage, true)
   const min = minBirthDay()
   const max = todayKey()
   const monthName = new Intl.DateTimeFormat(intlLocale, { month: 'long' })
@@ -32,10 +36,15 @@ export function BirthPicker({ born, onBorn }: BirthPickerProps) {
   return (
     <div class={styles.picker}>
       <div class={styles.stages}>
-        <Pill unit="date.y" value={year} isCurrent={stage === 'year'} onPress={() => setStage('year')} />
+        <Pill
+          unit={STAGE_NAMES.year}
+          value={year}
+          isCurrent={stage === 'year'}
+          onPress={() => setStage('year')}
+        />
         <NextIcon />
         <Pill
-          unit="date.m"
+          unit={STAGE_NAMES.month}
           value={month === undefined ? undefined : nameOf(month)}
           isCurrent={stage === 'month'}
           isDisabled={year === undefined}
@@ -43,7 +52,7 @@ export function BirthPicker({ born, onBorn }: BirthPickerProps) {
         />
         <NextIcon />
         <Pill
-          unit="date.d"
+          unit={STAGE_NAMES.day}
           value={isBornHere ? date?.getDate() : undefined}
           isCurrent={stage === 'day'}
           isDisabled={month === undefined}
@@ -51,9 +60,14 @@ export function BirthPicker({ born, onBorn }: BirthPickerProps) {
         />
       </div>
 
-      {stage === 'year' && (
-        <div class={styles.choices}>
-          {lastYears().map((choice) => (
+      <fieldset
+        ref={choices}
+        class={stage === 'day' ? styles.days : styles.choices}
+        aria-label={capitalize(translate(STAGE_NAMES[stage]))}
+        tabIndex={-1}
+      >
+        {stage === 'year' &&
+          lastYears().map((choice) => (
             <button
               key={choice}
               type="button"
@@ -68,11 +82,9 @@ export function BirthPicker({ born, onBorn }: BirthPickerProps) {
               {choice}
             </button>
           ))}
-        </div>
-      )}
-      {stage === 'month' && year !== undefined && (
-        <div class={styles.choices}>
-          {MONTHS.map((choice) => (
+        {stage === 'month' &&
+          year !== undefined &&
+          MONTHS.map((choice) => (
             <button
               key={choice}
               type="button"
@@ -89,17 +101,16 @@ export function BirthPicker({ born, onBorn }: BirthPickerProps) {
               {nameOf(choice)}
             </button>
           ))}
-        </div>
-      )}
-      {stage === 'day' && year !== undefined && month !== undefined && (
-        <MonthPick
-          month={new Date(year, month, 1)}
-          min={min}
-          max={max}
-          sel={isBornHere ? born : undefined}
-          onDay={onBorn}
-        />
-      )}
+        {stage === 'day' && year !== undefined && month !== undefined && (
+          <MonthPick
+            month={new Date(year, month, 1)}
+            min={min}
+            max={max}
+            sel={isBornHere ? born : undefined}
+            onDay={onBorn}
+          />
+        )}
+      </fieldset>
     </div>
   )
 }

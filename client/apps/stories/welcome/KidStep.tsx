@@ -1,3 +1,4 @@
+import type { RefObject } from 'preact'
 import { formatDiary } from '../../../core/platform/clock'
 import { parseDay } from '../../../core/platform/days'
 import { intlLocale, translate } from '../../../core/text/catalogue'
@@ -6,6 +7,7 @@ import controls from '../../../kit/controls.module.css'
 import { ROLE_COLORS } from '../../../kit/Face'
 import { ChildIcon } from '../../../kit/icons'
 import { PlusIcon, TrashIcon } from '../../../kit/moreIcons'
+import { usePageFocus } from '../../../kit/pageFocus'
 import { Segmented } from '../../../kit/Segmented'
 import { kidAgeText } from '../content/kids'
 import type { KidRole } from '../content/vocabulary'
@@ -28,6 +30,7 @@ type KidStepProps = { list: KidList; onChange: (list: KidList) => void }
 export function KidStep({ list, onChange }: KidStepProps) {
   const { kids, open, isRedating } = list
   const canRemove = kids.length > 1
+  const card = usePageFocus<HTMLElement>(`${kids[open]?.key} ${kids.length}`, true)
   return (
     <div class={styles.kids}>
       {kids.map((kid, index) => {
@@ -40,6 +43,7 @@ export function KidStep({ list, onChange }: KidStepProps) {
         return (
           <KidCard
             key={kid.key}
+            card={card}
             kid={kid}
             isRedating={isRedating}
             onChange={(change) => onChange(changeKid(list, index, change))}
@@ -59,6 +63,8 @@ export function KidStep({ list, onChange }: KidStepProps) {
   )
 }
 
+const nameOf = ({ name, role }: KidEntry) => name.trim() || translate(`st.role.${role}`)
+
 type KidRowProps = { kid: KidEntry; onOpen: () => void; onRemove?: () => void }
 
 const KidRow = ({ kid, onOpen, onRemove }: KidRowProps) => (
@@ -66,7 +72,7 @@ const KidRow = ({ kid, onOpen, onRemove }: KidRowProps) => (
     <button type="button" class={styles.who} onClick={onOpen}>
       <RoleMark role={kid.role} />
       <span class={controls.words}>
-        <b>{kid.name.trim() || translate(`st.role.${kid.role}`)}</b>
+        <b>{nameOf(kid)}</b>
         <small>{kid.born ? kidAgeText(kid.born) : translate('st.card.born')}</small>
       </span>
     </button>
@@ -75,6 +81,7 @@ const KidRow = ({ kid, onOpen, onRemove }: KidRowProps) => (
 )
 
 type KidCardProps = {
+  card: RefObject<HTMLElement | null>
   kid: KidEntry
   isRedating: boolean
   onChange: (change: Partial<KidEntry>) => void
@@ -83,10 +90,11 @@ type KidCardProps = {
   onRemove?: () => void
 }
 
-function KidCard({ kid, isRedating, onChange, onRedate, onBorn, onRemove }: KidCardProps) {
+function KidCard({ card, kid, isRedating, onChange, onRedate, onBorn, onRemove }: KidCardProps) {
   const isDated = kid.born !== '' && !isRedating
+  const birthday = usePageFocus<HTMLHeadingElement>(isDated, true)
   return (
-    <section class={styles.card}>
+    <section ref={card} class={styles.card} aria-label={nameOf(kid)} tabIndex={-1}>
       <div class={styles.name}>
         <RoleMark role={kid.role} />
         <input
@@ -111,7 +119,9 @@ function KidCard({ kid, isRedating, onChange, onRedate, onBorn, onRemove }: KidC
         label={translate('st.card.who')}
         onChange={(role) => onChange({ role })}
       />
-      <h2 class={classes(controls.label, styles.label)}>{translate('st.card.born')}</h2>
+      <h2 ref={birthday} class={classes(controls.label, styles.label)} tabIndex={-1}>
+        {translate('st.card.born')}
+      </h2>
       {isDated ? (
         <>
           <button type="button" class={styles.born} onClick={onRedate}>

@@ -4,6 +4,7 @@ import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { PlayIcon } from '../../../kit/icons'
 import { useMediaQuery } from '../../../kit/mediaQuery'
+import { usePageFocus } from '../../../kit/pageFocus'
 import { Cover } from '../art/Cover'
 import { BigStory } from '../browse/BigStory'
 import { topicText } from '../content/aboutTexts'
@@ -33,6 +34,7 @@ type ReadyStepProps = {
 export function ReadyStep(props: ReadyStepProps) {
   const { kids, story, onPlay } = props
   const isAside = useMediaQuery(ASIDE)
+  const heading = usePageFocus<HTMLHeadingElement>()
   const minutes = translate('st.min', { n: story.minutes })
   return (
     <main class={classes(styles.ready, isAside && styles.aside)}>
@@ -54,11 +56,15 @@ export function ReadyStep(props: ReadyStepProps) {
           {translate('st.wel.edit')}
         </button>
       </div>
-      <h1>{translate('st.wel.ready')}</h1>
+      <h1 ref={heading} tabIndex={-1}>
+        {translate('st.wel.ready')}
+      </h1>
       {isAside ? (
         <section class={styles.first}>
           <p class={controls.label}>{translate('st.wel.readyText')}</p>
-          <h2>{story.title}</h2>
+          <h2 lang={story.lang} dir="auto">
+            {story.title}
+          </h2>
           <p>{minutes}</p>
           <Why story={story} />
         </section>
@@ -69,6 +75,7 @@ export function ReadyStep(props: ReadyStepProps) {
             id={story.id}
             pictures={story}
             title={story.title}
+            lang={story.lang}
             line={minutes}
             class={styles.story}
             onPress={onPlay}

@@ -9,6 +9,8 @@ import { type TextKey, translate } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
+import { useFocusKept } from '../../../kit/focus'
+import { usePageFocus } from '../../../kit/pageFocus'
 import { pageScroller } from '../../../kit/viewport'
 import { TopicGrid } from '../browse/topics'
 import { markLikesAsked, markWelcomed } from '../content/choices'
@@ -16,6 +18,7 @@ import { storyErrorText } from '../content/errorText'
 import { storyAge } from '../content/kids'
 import { setStoryLangs } from '../content/langs'
 import { fetchLibrary } from '../content/library'
+import { withSpokenTitles } from '../content/tales'
 import { Boat } from './Boat'
 import { CoverStep } from './CoverStep'
 import { KidStep } from './KidStep'
@@ -51,6 +54,7 @@ export default function Welcome(props: WelcomeProps) {
     setReady(story)
     setStep('done')
   })
+  useFocusKept(saving.isBusy)
   const [ready, setReady] = useState<LibraryStory>()
 
   useEffect(() => {
@@ -105,6 +109,7 @@ export default function Welcome(props: WelcomeProps) {
   if (step === 'lang') {
     return (
       <Page
+        name="lang"
         header={<StepHeader at={1} steps={steps} onBack={back} onSkip={skip} />}
         title={translate('st.lang.welTitle')}
         text="st.lang.welText"
@@ -123,6 +128,7 @@ export default function Welcome(props: WelcomeProps) {
   if (step === 'kid' || !kid) {
     return (
       <Page
+        name="kid"
         header={<StepHeader at={1 + before} steps={steps} onBack={back} onSkip={skip} />}
         title={translate('st.wel.who')}
         text="st.wel.whoText"
@@ -144,6 +150,7 @@ export default function Welcome(props: WelcomeProps) {
   const name = kid.name.trim()
   return (
     <Page
+      name={`likes ${liking}`}
       header={
         <StepHeader at={liking + 2 + before} steps={kids.length + 2 + before} onBack={back} onSkip={skip} />
       }
@@ -165,6 +172,8 @@ export default function Welcome(props: WelcomeProps) {
 }
 
 type PageProps = {
+  /** Tells one question from the next. */
+  name: string
   header: ComponentChildren
   title: string
   text: TextKey
@@ -178,28 +187,34 @@ type PageProps = {
 }
 
 /** A question of the first run, with the one button that leads on. */
-const Page = ({ header, title, text, action, isDisabled, isShort, error, onAction, children }: PageProps) => (
-  <Boat>
-    <div class={styles.page}>
-      {header}
-      <main class={classes(styles.question, isShort && styles.short)}>
-        <h1 id="question">{title}</h1>
-        <p>{translate(text)}</p>
-        {children}
-      </main>
-      <footer class={styles.foot}>
-        {error && (
-          <p class={controls.error} role="alert">
-            {error}
-          </p>
-        )}
-        <button type="button" class={controls.main} disabled={isDisabled} onClick={onAction}>
-          {action}
-        </button>
-      </footer>
-    </div>
-  </Boat>
-)
+function Page(page: PageProps) {
+  const { error } = page
+  const heading = usePageFocus<HTMLHeadingElement>(page.name)
+  return (
+    <Boat>
+      <div class={styles.page}>
+        {page.header}
+        <main class={classes(styles.question, page.isShort && styles.short)}>
+          <h1 ref={heading} id="question" tabIndex={-1}>
+            {page.title}
+          </h1>
+          <p>{translate(page.text)}</p>
+          {page.children}
+        </main>
+        <footer class={styles.foot}>
+          {error && (
+            <p class={controls.error} role="alert">
+              {error}
+            </p>
+          )}
+          <button type="button" class={controls.main} disabled={page.isDisabled} onClick={page.onAction}>
+            {page.action}
+          </button>
+        </footer>
+      </div>
+    </Boat>
+  )
+}
 
 /** Keeps the kids, and finds the story of today for them. */
 function useSaving({ onClose, onSaved }: WelcomeProps, onReady: (story: LibraryStory) => void) {
@@ -218,7 +233,7 @@ function useSaving({ onClose, onSaved }: WelcomeProps, onReady: (story: LibraryS
       void quietly(onSaved)
       const library = await fetchLibrary(storyAge(kids[0]?.born ?? ''))
       if (!isAwaited.current) return
-      const story = library.stories.find(({ ofDay }) => ofDay)
+      const story = withSpokenTitles(library).stories.find(({ ofDay }) => ofDay)
       if (!story) return onClose()
       welcomeEvent('done')
       onReady(story)

@@ -7,6 +7,7 @@ import { quietly } from '../../../../core/platform/jobs'
 import { useStore } from '../../../../core/platform/store'
 import { funnelDaily } from '../../../../core/reports/funnel'
 import { lazyPart } from '../../../../kit/lazyPart'
+import { usePageFocus } from '../../../../kit/pageFocus'
 import { useMediaHost } from '../../media/cdn'
 import { isTextView, useViewMode } from '../../media/viewMode'
 import { BookText } from './BookText'
@@ -57,6 +58,7 @@ export function BookView(inputs: BookProps) {
   const turns = usePageTurns(turning)
   const handlers = kid.isOn && isAlong ? {} : turns.handlers
 
+  const words = usePageFocus<HTMLElement>(isCover || isEnd)
   const listening = useListening(inputs, place)
   const sheets = useOpenSheet(BookSheets.load)
   const tools = useSegmentTools(inputs, kid.isOn, hasSayRoom, (role) => sheets.open({ role }))
@@ -91,6 +93,16 @@ export function BookView(inputs: BookProps) {
       data-look={bookLook}
       data-theme={isEnd ? 'dark' : undefined}
     >
+      {/* The way out comes before all that can be touched. */}
+      <Header
+        inputs={inputs}
+        place={place}
+        kid={kid}
+        onMenu={onMenu}
+        onPages={() => sheets.open('pages')}
+        onLangs={() => sheets.open('langs')}
+        onLight={listening.light}
+      />
       {isEnd && (
         <div class={styles.end} {...turns.handlers}>
           <EndScreen inputs={inputs} place={place} kid={kid} />
@@ -111,15 +123,6 @@ export function BookView(inputs: BookProps) {
           />
         </div>
       )}
-      <Header
-        inputs={inputs}
-        place={place}
-        kid={kid}
-        onMenu={onMenu}
-        onPages={() => sheets.open('pages')}
-        onLangs={() => sheets.open('langs')}
-        onLight={listening.light}
-      />
       {!isEnd && isCover && (
         <div class={styles.cover} {...handlers}>
           <CoverPage
@@ -133,7 +136,14 @@ export function BookView(inputs: BookProps) {
       )}
       {!isEnd && !isCover && (
         <>
-          <main class={styles.text} {...handlers}>
+          <main
+            // Whoever listens goes on at the button that stops the voice.
+            ref={isAlong ? undefined : words}
+            class={styles.text}
+            aria-label={s.title}
+            tabIndex={-1}
+            {...handlers}
+          >
             <div ref={sheet} class={styles.sheet}>
               <BookText
                 story={s}

@@ -8,6 +8,7 @@ import { CheckIcon } from '../../../../kit/icons'
 import { lazyPart } from '../../../../kit/lazyPart'
 import { useMediaQuery, WIDER_LANDSCAPE } from '../../../../kit/mediaQuery'
 import { LampIcon, ReadIcon } from '../../../../kit/moreIcons'
+import { usePageFocus } from '../../../../kit/pageFocus'
 import { heardIds } from '../../content/heard'
 import styles from './CoverPage.module.css'
 import { ListenIcon } from './Footer'
@@ -45,6 +46,7 @@ export const hasSeriesBar = ({ s, onPart }: InSeries) =>
 export function CoverPage(cover: CoverPageProps) {
   const { inputs, isKid } = cover
   const { s, onPart, worldRow } = inputs
+  const heading = usePageFocus<HTMLHeadingElement>()
   const isStartBeside = useMediaQuery(WIDER_LANDSCAPE)
   const heroes = (s.cast ?? []).filter((member) => member.kind === 'hero').map((member) => member.name)
   const length = translate('st.min', { n: s.minutes })
@@ -52,8 +54,14 @@ export function CoverPage(cover: CoverPageProps) {
     <>
       <main class={styles.words}>
         {onPart && s.series && <p class={classes(controls.label, styles.series)}>{seriesLine(s.series)}</p>}
-        <h1>{s.title}</h1>
-        {s.summary && <p class={styles.summary}>{withWholeWords(s.summary)}</p>}
+        <h1 ref={heading} lang={s.lang} dir="auto" tabIndex={-1}>
+          {s.title}
+        </h1>
+        {s.summary && (
+          <p class={styles.summary} lang={s.lang} dir="auto">
+            {withWholeWords(s.summary)}
+          </p>
+        )}
         <p class={styles.meta}>{heroes.length > 0 ? `${length} · ${joinNames(heroes)}` : length}</p>
         {!isKid && worldRow}
         {isStartBeside && <StartBlock {...cover} />}

@@ -7,9 +7,10 @@ import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { AgainIcon, CloseIcon, ColorIcon } from '../../../../kit/icons'
 import { ShareIcon } from '../../../../kit/moreIcons'
+import { usePageFocus } from '../../../../kit/pageFocus'
 import { WorldEndCard } from '../../browse/WorldEndCard'
 import { isTextView, useViewMode } from '../../media/viewMode'
-import { useCountdown } from '../countdown'
+import { COUNTDOWN_SECONDS, useCountdown } from '../countdown'
 import styles from './EndScreen.module.css'
 import type { KidLock } from './kidLock'
 import { NoiseLine } from './NoiseLine'
@@ -59,6 +60,7 @@ export function EndScreen({ inputs, place, kid }: EndScreenProps) {
   const { isHolding } = kid.exit
   const isTextOnly = isTextView(useViewMode())
   const [isRated, setRated] = useState(Boolean(mark?.score))
+  const heading = usePageFocus<HTMLHeadingElement>(isRated)
 
   const nextPart = nextPartOf(inputs)
   const hasWorld = Boolean(s.world && onWorld && onWait && !nextPart && !isKid && !s.mine)
@@ -77,7 +79,9 @@ export function EndScreen({ inputs, place, kid }: EndScreenProps) {
   const isRating = hasRating && !isRated && !isCountdownDue
   const isEnough = enough !== null
   const subtitle = (
-    <p class={styles.subtitle}>{isEnough ? translate('st.more.doneSub', { n: enough }) : s.title}</p>
+    <p class={styles.subtitle} lang={isEnough ? undefined : s.lang} dir="auto">
+      {isEnough ? translate('st.more.doneSub', { n: enough }) : s.title}
+    </p>
   )
   const stop = secondsLeft !== undefined && (
     <button type="button" class={isKid ? controls.calm : controls.quiet} onClick={place.stay}>
@@ -96,9 +100,15 @@ export function EndScreen({ inputs, place, kid }: EndScreenProps) {
             <StoryCover s={s} preferHd={preferHd} still={inputs.dim} />
           </span>
         )}
-        <h1>{translate(isEnough ? 'st.more.done' : 'st.book.end')}</h1>
+        <h1 ref={heading} tabIndex={-1}>
+          {translate(isEnough ? 'st.more.done' : 'st.book.end')}
+        </h1>
         {(!hasRating || isEnough) && subtitle}
       </div>
+      {/* Said once, not with each second. */}
+      <p class={controls.unseen} role="status">
+        {secondsLeft !== undefined && translate('st.auto.in', { s: COUNTDOWN_SECONDS })}
+      </p>
       <div class={styles.rest}>
         {inputs.publicCta}
         {(hasRating || card || hasWorld || hasNext) && (

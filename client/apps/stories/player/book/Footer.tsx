@@ -1,5 +1,6 @@
 /** The foot of a text page: what the narration is doing, the pages, and the buttons that turn and speak. */
 
+import { useLayoutEffect } from 'preact/hooks'
 import { dirOf } from '../../../../../shared/i18n/languages'
 import { clamp } from '../../../../core/platform/numbers'
 import { intlLocale, translate } from '../../../../core/text/catalogue'
@@ -7,6 +8,7 @@ import { answerFirst } from '../../../../kit/answerFirst'
 import { NextIcon, PauseIcon, PlayIcon } from '../../../../kit/icons'
 import { lazyPart } from '../../../../kit/lazyPart'
 import { HowIcon, PrevIcon } from '../../../../kit/moreIcons'
+import { usePageFocus } from '../../../../kit/pageFocus'
 import { Spinner } from '../../../../kit/Spinner'
 import { SPEEDS } from '../engine/settings'
 import styles from './Footer.module.css'
@@ -124,8 +126,14 @@ type PlayButtonProps = { inputs: Played; place: Place; isKid: boolean; onListen:
 
 function PlayButton({ inputs, place, isKid, onListen }: PlayButtonProps) {
   const { isAlong } = place
+  const button = usePageFocus<HTMLButtonElement>()
+  useLayoutEffect(() => {
+    // The voice turns the page under what has the focus there.
+    if (document.activeElement?.closest('[inert]')) button.current?.focus()
+  }, [place.page])
   return (
     <button
+      ref={isAlong ? button : undefined}
       type="button"
       class={styles.play}
       aria-label={translate(isAlong ? 'st.player.pause' : 'st.player.play')}

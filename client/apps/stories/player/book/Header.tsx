@@ -183,7 +183,6 @@ function PageBadge({ place, onPages }: HeaderProps) {
       type="button"
       class={classes(styles.tool, styles.badge)}
       aria-label={translate('a11y.named', { name: translate('st.book.pages'), value: `${page + 1}${total}` })}
-      aria-hidden={hasBadge ? undefined : true}
       inert={!hasBadge}
       onClick={answerFirst(onPages)}
     >

@@ -70,6 +70,7 @@ export function TwoWayFilm({ fwd, back, open, mask, onMoved, onEnd }: TwoWayFilm
     poster: TRANSPARENT_POSTER,
     disablePictureInPicture: true,
     tabIndex: -1,
+    'aria-hidden': true,
   } as const
   return (
     <>

@@ -22,7 +22,9 @@ export function UpNextCard({ a, countdownSec, isHeld }: UpNextCardProps) {
       </span>
       <span class={styles.words}>
         <small>{line()}</small>
-        <span class={classes(controls.title, styles.title)}>{a.title}</span>
+        <span class={classes(controls.title, styles.title)} dir="auto">
+          {a.title}
+        </span>
         {a.meta && <small>{a.meta}</small>}
       </span>
       <span class={classes(controls.disc, styles.disc)}>

@@ -1,5 +1,5 @@
 import type { RefObject } from 'preact'
-import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
+import { useEffect, useId, useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { dirOf } from '../../../../../shared/i18n/languages'
 import { clamp } from '../../../../core/platform/numbers'
 import { useStore } from '../../../../core/platform/store'
@@ -28,6 +28,7 @@ export function Caption({ flow, play }: { flow: Flow; play: PlayProps }) {
 
   const box = useRef<HTMLButtonElement>(null)
   const word = useRef<HTMLElement>(null)
+  const wordsId = useId()
   const [wishes, setWishes] = useState(0)
   const isFolded = useFolding(box, isSaid, `${said} ${wishes}`)
   useNarrowest(box, text, isFolded)
@@ -47,18 +48,22 @@ export function Caption({ flow, play }: { flow: Flow; play: PlayProps }) {
       lang={s.lang}
       dir={dirOf(s.lang)}
       aria-label={translate('st.play.again')}
+      // Braille has no voice.
+      aria-describedby={wordsId}
       onClick={() => {
         setWishes(wishes + 1)
         flow.repeat()
       }}
     >
-      {words.map((one, index) => (
-        // The words of a line keep their places.
-        <span key={`${said} ${index}`}>
-          {index > 0 && ' '}
-          {index === spoken ? <b ref={word}>{one}</b> : one}
-        </span>
-      ))}
+      <span id={wordsId}>
+        {words.map((one, index) => (
+          // The words of a line keep their places.
+          <span key={`${said} ${index}`}>
+            {index > 0 && ' '}
+            {index === spoken ? <b ref={word}>{one}</b> : one}
+          </span>
+        ))}
+      </span>
     </button>
   )
 }

@@ -4,6 +4,7 @@ import controls from '../../../../kit/controls.module.css'
 import { HoldButton } from '../../../../kit/HoldButton'
 import { useHold } from '../../../../kit/hold'
 import { AdultIcon, AgainIcon, PlayIcon } from '../../../../kit/icons'
+import { usePageFocus } from '../../../../kit/pageFocus'
 import { Cover } from '../../art/Cover'
 import styles from './End.module.css'
 import { Backdrop, StoryPicture } from './Intro'
@@ -21,6 +22,7 @@ type EndProps = {
 
 /** All done: what else there is to play, or the same once more. */
 export function End({ play, hasPlayed, onAgain, onAdults }: EndProps) {
+  const heading = usePageFocus<HTMLHeadingElement>()
   const adults = useHold(onAdults)
   const { s, more, preferHd, onOpen } = play
   const others = more.filter(({ id }) => id !== s.id).slice(0, MOST_OTHERS)
@@ -28,7 +30,9 @@ export function End({ play, hasPlayed, onAgain, onAdults }: EndProps) {
     <>
       <main class={styles.end}>
         <Backdrop story={s} pictures={play} />
-        <h1>{translate('st.play.end')}</h1>
+        <h1 ref={heading} tabIndex={-1}>
+          {translate('st.play.end')}
+        </h1>
         {others.length > 0 ? (
           <>
             <p class={controls.label}>{translate('st.play.more')}</p>

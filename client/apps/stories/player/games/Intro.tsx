@@ -3,6 +3,7 @@ import { translate, translatePlural } from '../../../../core/text/catalogue'
 import { classes } from '../../../../kit/classes'
 import controls from '../../../../kit/controls.module.css'
 import { PlayIcon } from '../../../../kit/icons'
+import { usePageFocus } from '../../../../kit/pageFocus'
 import { SkillIcon } from '../../../../kit/skillIcons'
 import { Cover } from '../../art/Cover'
 import { gameAgeBand, topSkills } from '../../content/playTables'
@@ -16,6 +17,7 @@ type IntroProps = { story: Story; pictures: PictureSource; onStart: () => void }
 
 /** What the story is, for whom, and the one thing to press. */
 export function Intro({ story, pictures, onStart }: IntroProps) {
+  const heading = usePageFocus<HTMLHeadingElement>()
   const skills = topSkills(
     (story.scenes ?? []).map(({ game }) => game),
     MOST_SKILLS,
@@ -31,7 +33,7 @@ export function Intro({ story, pictures, onStart }: IntroProps) {
         </span>
       </button>
       <div class={styles.words}>
-        <h1 class={controls.storyTitle} lang={story.lang} dir="auto">
+        <h1 ref={heading} class={controls.storyTitle} lang={story.lang} dir="auto" tabIndex={-1}>
           {story.title}
         </h1>
         <p class={styles.chips}>

@@ -18,6 +18,7 @@ const JUMP_SECONDS = 15
 
 type LightPanelProps = StoryNightLightProps & {
   panel: RefObject<HTMLDivElement | null>
+  heading: RefObject<HTMLHeadingElement | null>
   /** Where the voice is, or how long the light lasts. */
   time: string
   settings: NightLightSettings
@@ -34,7 +35,15 @@ export function LightPanel(props: LightPanelProps) {
       <div class={styles.settings}>
         <p class={styles.hint}>{translate('snd.lightTap')}</p>
         <div class={styles.now}>
-          <span class={classes(controls.title, styles.title)}>{story.title}</span>
+          <h2
+            ref={props.heading}
+            class={classes(controls.title, styles.title)}
+            lang={story.lang}
+            dir="auto"
+            tabIndex={-1}
+          >
+            {story.title}
+          </h2>
           <span class={styles.time}>{time}</span>
         </div>
         <Narration {...props} />

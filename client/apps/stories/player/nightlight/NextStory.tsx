@@ -24,7 +24,9 @@ export function NextStory({ story, seconds, onStop }: NextStoryProps) {
         </span>
         <span class={styles.words}>
           <small>{translate('st.auto.in', { s: seconds })}</small>
-          <span class={classes(controls.title, styles.title)}>{story.title}</span>
+          <span class={classes(controls.title, styles.title)} dir="auto">
+            {story.title}
+          </span>
         </span>
       </button>
       <button type="button" class={styles.stop} onClick={onStop}>

@@ -79,6 +79,16 @@ test('the controls leave the child in peace while the voice reads, and stay in a
   expect(isPanelShown()).toBe(true)
 })
 
+test('whoever listens to the screen finds the controls again, and keeps them', async () => {
+  await show()
+  await pass(5_500)
+  button(translate('snd.light'))?.click()
+  await pass(MINUTE)
+  expect(isPanelShown()).toBe(true)
+  await press()
+  expect(isPanelShown()).toBe(false)
+})
+
 test.each<[rise: number, before: string, after: string, isTap: boolean]>([
   [7, '50', '50', true],
   [9, '50', '55', false],

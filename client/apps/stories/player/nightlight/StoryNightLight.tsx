@@ -3,11 +3,14 @@
 import { createPortal } from 'preact'
 import { useMemo, useRef, useState } from 'preact/hooks'
 import { translate } from '../../../../core/text/catalogue'
+import kit from '../../../../kit/controls.module.css'
 import { useFocusWithin } from '../../../../kit/focus'
 import { useInertBehind } from '../../../../kit/inert'
+import { usePageFocus } from '../../../../kit/pageFocus'
+import { UnseenButton } from '../../light/controls'
 import styles from '../../light/dialog.module.css'
 import { useKeys, useTouch } from '../../light/touch'
-import { useCountdown } from '../countdown'
+import { COUNTDOWN_SECONDS, useCountdown } from '../countdown'
 import { setAutoNext, useAutoNext } from '../preferences'
 import { LightPanel } from './LightPanel'
 import { LightPicture } from './LightPicture'
@@ -48,6 +51,7 @@ function LightDialog(props: StoryNightLightProps) {
   const isOut = gain === 0
   const isPanelShown = panel.isOpen && !isOut
   const controls = useRef<HTMLDivElement>(null)
+  const title = usePageFocus<HTMLHeadingElement>(panel.isHeld, true)
   const room = useRoomAbove(controls)
   const countdown = useCountdown(
     next.isPending,
@@ -102,6 +106,9 @@ function LightDialog(props: StoryNightLightProps) {
       aria-label={translate('snd.light')}
       tabIndex={-1}
     >
+      <p class={kit.unseen} role="status">
+        {nextStory && translate('st.auto.in', { s: COUNTDOWN_SECONDS })}
+      </p>
       <div class={styles.light} {...touch}>
         <LightPicture light={light} />
       </div>
@@ -109,6 +116,7 @@ function LightDialog(props: StoryNightLightProps) {
         <LightPanel
           {...props}
           panel={controls}
+          heading={title}
           time={timeText(props, end, Date.now())}
           settings={settings}
           onChoose={choose}
@@ -121,7 +129,10 @@ function LightDialog(props: StoryNightLightProps) {
           nextStory={nextStory}
         />
       ) : (
-        nextStory && <div class={styles.alone}>{nextStory}</div>
+        <>
+          <UnseenButton isOut={isOut} onPanel={panel.hold} onClose={onClose} />
+          {nextStory && <div class={styles.alone}>{nextStory}</div>}
+        </>
       )}
     </div>
   )

@@ -3,9 +3,13 @@ import { useEffect, useLayoutEffect, useState } from 'preact/hooks'
 
 const RESTS_AFTER_MS = 5_000
 
-/** Whether the controls are shown. While the voice reads they go away by themselves, unless something is touched. */
+/**
+ * Whether the controls are shown. While the voice reads they go away by themselves, unless something is touched, has
+ * the focus of a keyboard, or somebody listens to the screen, whose fingers nobody can notice.
+ */
 export function usePanel(dialog: RefObject<HTMLElement | null>, isSpeaking: boolean) {
   const [isOpen, setOpen] = useState(true)
+  const [isHeld, setHeld] = useState(false)
   const [touches, setTouches] = useState(0)
   const touched = () => setTouches((count) => count + 1)
 
@@ -20,12 +24,27 @@ export function usePanel(dialog: RefObject<HTMLElement | null>, isSpeaking: bool
   }, [dialog])
 
   useEffect(() => {
-    if (!isOpen || !isSpeaking) return
-    const timer = setTimeout(setOpen, RESTS_AFTER_MS, false)
-    return () => clearTimeout(timer)
-  }, [isOpen, isSpeaking, touches])
+    if (!isOpen || !isSpeaking || isHeld) return
+    const timer = setInterval(() => {
+      if (!dialog.current?.querySelector(':focus-visible')) setOpen(false)
+    }, RESTS_AFTER_MS)
+    return () => clearInterval(timer)
+  }, [isOpen, isSpeaking, isHeld, touches])
 
-  return { isOpen, touched, turn: () => setOpen((wasOpen) => !wasOpen) }
+  return {
+    isOpen,
+    isHeld,
+    touched,
+    turn() {
+      setOpen((wasOpen) => !wasOpen)
+      setHeld(false)
+    },
+    /** Shows them until they are put away by hand. */
+    hold() {
+      setOpen(true)
+      setHeld(true)
+    },
+  }
 }
 
 /** How much of the screen's height the panel leaves to the light, 0 to 1. */
