@@ -78,8 +78,14 @@ export default function TaleWorld(props: TaleWorldProps) {
         )}
         <div>
           <p class={controls.label}>{translate('st.realm.kicker')}</p>
-          <h1>{world.title}</h1>
-          {world.about && <p class={styles.about}>{world.about}</p>}
+          <h1 lang={props.contentLang} dir="auto">
+            {world.title}
+          </h1>
+          {world.about && (
+            <p class={styles.about} lang={props.contentLang} dir="auto">
+              {world.about}
+            </p>
+          )}
           {world.versions.length > 0 && <Versions world={world} onPlay={onPlay} />}
         </div>
       </header>
