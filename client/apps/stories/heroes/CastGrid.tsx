@@ -6,6 +6,7 @@ import controls from '../../../kit/controls.module.css'
 import { hideBrokenImage, initialOf, ROLE_COLORS, ROLE_ICONS } from '../../../kit/Face'
 import { FitText } from '../../../kit/FitText'
 import { MicIcon } from '../../../kit/icons'
+import lamplight from '../../../kit/lamplight.module.css'
 import { LengthIcon, PictureIcon, PlaceIcon, PlusIcon } from '../../../kit/moreIcons'
 import { placeholderLook } from '../art/placeholder'
 import { portraitJobs } from '../content/cast'
@@ -48,7 +49,7 @@ function Portrait({ member }: { member: CastMember }) {
       class={classes(
         controls.cut,
         styles.cut,
-        !isPlace && styles.face,
+        !isPlace && lamplight.face,
         !isPlace && ROLE_COLORS[member.role ?? 'other'],
       )}
       style={isPlace ? { backgroundImage: look.backgroundImage, color: look.thread } : undefined}

@@ -86,6 +86,7 @@ export const StyleImage = ({ entry }: { entry: StoryStyle }) => (
     loading="lazy"
     decoding="async"
     draggable={false}
+    onLoad={({ currentTarget }) => currentTarget.setAttribute('data-there', '')}
     onError={({ currentTarget }) => onStyleImageError(currentTarget, entry.key)}
   />
 )
