@@ -10,6 +10,7 @@ import { fileFromChunks } from '../../../core/storage/files'
 import { photoUrl, signedAs } from '../../../core/storage/photos'
 import { translate } from '../../../core/text/catalogue'
 import { piecesOf } from '../media/fetchFile'
+import { withoutOverrides } from './bubble/words'
 
 /** No file system of a phone takes a longer name. */
 const CACHED_NAME_BYTES = 255
@@ -34,7 +35,7 @@ export async function openChatFile({ id, name }: ChatFile, signal: AbortSignal):
 function download(url: string, name: string) {
   const link = document.createElement('a')
   link.href = url
-  link.download = name
+  link.download = withoutOverrides(name)
   document.body.append(link)
   link.click()
   link.remove()
@@ -45,7 +46,7 @@ export const postedName = (name: string) => shorten(name, (short) => short.lengt
 
 /** The name as a phone can keep it: one file in one folder, whatever the sender called it. */
 export function cachedName(name: string): string {
-  const plain = name.replace(/[\\/\p{Cc}]/gu, '_')
+  const plain = withoutOverrides(name).replace(/[\\/\p{Cc}]/gu, '_')
   const short = shorten(plain, (part) => new TextEncoder().encode(part).length <= CACHED_NAME_BYTES)
   return /^\.*$/.test(short) ? '_' : short
 }

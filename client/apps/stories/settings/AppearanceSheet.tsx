@@ -1,6 +1,8 @@
 import { useState } from 'preact/hooks'
-import { deviceRegion } from '../../../core/platform/device'
-import { intlLocale, translate } from '../../../core/text/catalogue'
+import { diaryDate } from '../../../core/platform/clock'
+import { deviceLangs } from '../../../core/platform/device'
+import { defaultUnits, formatClock } from '../../../core/platform/units'
+import { currentLang, translate } from '../../../core/text/catalogue'
 import {
   setNightHours,
   setTheme,
@@ -129,14 +131,6 @@ export function AutoThemeHours({ formatHour = hourLabel }: { formatHour?: (hour:
   )
 }
 
-/** Where clocks count to twelve. */
-const TWELVE_HOUR_REGIONS = ['us', 'lr', 'mm']
-
-function hourLabel(hour: number): string {
-  const clock = new Intl.DateTimeFormat(intlLocale, {
-    hour: 'numeric',
-    minute: '2-digit',
-    hour12: TWELVE_HOUR_REGIONS.includes(deviceRegion() ?? ''),
-  })
-  return clock.format(new Date(2026, 0, 1, hour))
-}
+/** Any day: only the hour is shown. */
+const hourLabel = (hour: number): string =>
+  formatClock(diaryDate(2026, 0, 1, hour), defaultUnits(deviceLangs()), currentLang)

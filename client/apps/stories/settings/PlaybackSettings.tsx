@@ -60,17 +60,6 @@ export default function PlaybackSettings(props: PlaybackSettingsProps) {
         />
         <Hint text={translate('st.set.qualityText')} />
       </SheetSection>
-      <SheetSection label={translate('st.set.dim')}>
-        <Segmented
-          label={translate('st.set.dim')}
-          value={props.dim}
-          items={DIM_DELAYS.map(
-            (seconds) => [seconds, seconds === 0 ? translate('st.set.dimOff') : delayText(seconds)] as const,
-          )}
-          onChange={props.onDim}
-        />
-        <Hint text={translate('st.set.dimText')} />
-      </SheetSection>
       <SheetSection label={translate('st.auto.title')} class={styles.switches}>
         {AUTO_NEXT.map(([context, label]) => (
           <Toggle
@@ -82,11 +71,26 @@ export default function PlaybackSettings(props: PlaybackSettingsProps) {
         ))}
         <Hint text={translate('st.auto.hint')} />
       </SheetSection>
+      {isNative() && (
+        <div class={styles.others}>
+          <Toggle on={props.noise} label={translate('st.set.noise')} onChange={props.onNoise} />
+        </div>
+      )}
+      <SheetSection label={translate('st.set.dim')}>
+        <Segmented
+          label={translate('st.set.dim')}
+          value={props.dim}
+          items={DIM_DELAYS.map(
+            (seconds) => [seconds, seconds === 0 ? translate('st.set.dimOff') : delayText(seconds)] as const,
+          )}
+          onChange={props.onDim}
+        />
+        <Hint text={translate('st.set.dimText')} />
+      </SheetSection>
       {(isNative() || toys) && (
         <div class={styles.others}>
           {isNative() && (
             <>
-              <Toggle on={props.noise} label={translate('st.set.noise')} onChange={props.onNoise} />
               <Toggle on={remind.on} label={translate('st.remind.label')} onChange={props.onRemindToggle} />
               {remind.on && (
                 <label class={styles.time}>
