@@ -1,7 +1,7 @@
 import type { OwnStory, StoryLibrary } from '../../../../shared/stories/records'
 import { useMaking } from './making'
 import { useStoriesAtHand } from './storiesAtHand'
-import { useUnsentDrawings } from './unsentDrawings'
+import { useUnsent } from './unsent'
 
 type BackgroundProps = {
   library?: StoryLibrary
@@ -15,6 +15,6 @@ type BackgroundProps = {
 export default function Background({ library, own, isOrdering, onOwn, onDrawn }: BackgroundProps) {
   useMaking(own, isOrdering, onOwn)
   useStoriesAtHand(library, own)
-  useUnsentDrawings(onDrawn)
+  useUnsent(onDrawn)
   return null
 }

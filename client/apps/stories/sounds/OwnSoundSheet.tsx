@@ -11,7 +11,7 @@ import { Toggle } from '../../../kit/Toggle'
 import { useTicker } from '../../../kit/ticker'
 import { OWN_SOUND_LIMITS } from './ids'
 import styles from './OwnSoundSheet.module.css'
-import { addOwnSound, canShareOwnSounds } from './ownSounds'
+import { addOwnSound, canShareOwnSounds, keepSoundHere } from './ownSounds'
 import { type MadeSound, useOwnSound } from './useOwnSound'
 
 const CLOCK_MS = 250
@@ -20,7 +20,7 @@ const LOWEST_BAR = 12
 type OwnSoundSheetProps = {
   onClose: () => void
   onSaved?: () => void
-  /** The sheet was closed over the saving, and can't tell any more that it failed. */
+  /** The sheet was closed over the saving, and neither the service nor this device could keep the sound. */
   onLost?: () => void
   /** What a sound that somebody was asked for is called at first, and what is said about it. */
   preset?: { name: string; lead: string }
@@ -47,7 +47,9 @@ export function OwnSoundSheet({ onClose, onSaved, onLost, preset }: OwnSoundShee
             try {
               await addOwnSound(name, made.wav, made.ms, isOffered)
             } catch {
-              return showing.aborted ? onLost?.() : sound.hold(false, translate('snd.shelf.noNet'))
+              if (!showing.aborted) return sound.hold(false, translate('snd.shelf.noNet'))
+              // Nobody is here to try again: it stands among the family's own, and can be suggested from there.
+              return keepSoundHere(name, made.wav, made.ms).catch(() => onLost?.())
             }
             onSaved?.()
             onClose()

@@ -113,6 +113,9 @@ function ownSounds(): OwnSound[] {
   return [...kept, ...others.map((sound) => ({ ...sound, status: null, reason: null, local: true }))]
 }
 
+/** Nobody could give these back to the family. */
+export const hasSoundsOnlyHere = () => ownSounds().some(({ local }) => local)
+
 const accountNow = () => ownerOfToken(getToken()) ?? ''
 
 /** Older versions didn't note whose they were. */

@@ -38,19 +38,30 @@ const takes = new WeakMap<Blob, string>()
 
 /** Keeps a new sound, and puts it at hand; `offer` proposes it for the shared shelf. Answers its id. */
 export async function addOwnSound(name: string, wav: Blob, ms: number, offer: boolean): Promise<string> {
+  if (!isRemote()) return keepSoundHere(name, wav, ms)
+  const id = idOf(wav)
+  await ensureDeviceAccount()
+  await upload({ id, name, data: await blobToBase64(wav), offer })
+  await writeSoundFile(ownFile(id), wav)
+  noteWithService({ id, name, ms, status: offer ? 'pending' : null, reason: null })
+  return putAtHand(id, wav)
+}
+
+/** Keeps a new sound on this device alone: the family has no account, or the service can't take it. */
+export async function keepSoundHere(name: string, wav: Blob, ms: number): Promise<string> {
+  const id = idOf(wav)
+  await writeSoundFile(ownFile(id), wav)
+  localSounds.set([...localSounds.get(), { id, name, ms }])
+  return putAtHand(id, wav)
+}
+
+function idOf(wav: Blob): string {
   const id = takes.get(wav) ?? newOwnSoundId()
   takes.set(wav, id)
-  const isKeptByService = isRemote()
-  if (isKeptByService) {
-    await ensureDeviceAccount()
-    await upload({ id, name, data: await blobToBase64(wav), offer })
-  }
-  await writeSoundFile(ownFile(id), wav)
-  if (isKeptByService) {
-    noteWithService({ id, name, ms, status: offer ? 'pending' : null, reason: null })
-  } else {
-    localSounds.set([...localSounds.get(), { id, name, ms }])
-  }
+  return id
+}
+
+async function putAtHand(id: string, wav: Blob): Promise<string> {
   takes.delete(wav)
   toggleSoundOn(readSoundPrefs(), id, true)
   await registerLibraryFiles()

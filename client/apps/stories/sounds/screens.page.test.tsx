@@ -58,7 +58,8 @@ it('the shelf puts a sound at hand once it is there, takes back what failed, and
 
 it.each([
   { name: 'arrives', isLost: false, told: 'My sound' },
-  { name: 'fails', isLost: true, told: 'Can’t reach the server' },
+  // It is kept here, where it can be suggested once there is a connection.
+  { name: 'fails', isLost: true, told: 'My sound' },
 ])(
   'an own sound whose sheet was closed over its saving closes no other sheet, and is told of when it $name',
   async ({ isLost, told }) => {

@@ -1,7 +1,7 @@
 import type { CastMember } from '../../../../shared/stories/records'
 import { useShowing } from '../../../core/platform/showing'
-import { uploadVoiceSample } from '../content/voiceSamples'
 import { Recorder } from './Recorder'
+import { findFailed, forgetTake, saveTake } from './unsent'
 
 type FamilyRecorderProps = {
   hero: CastMember
@@ -12,15 +12,17 @@ type FamilyRecorderProps = {
   onClose: () => void
 }
 
-/** Records one of the family, and keeps the voice with the cast. */
+/** Records one of the family, and keeps the voice with the cast: on this device, until the service has it. */
 export function FamilyRecorder({ hero, onKept, onDone, onClose }: FamilyRecorderProps) {
   const showing = useShowing()
   return (
     <Recorder
       name={hero.name}
       onClose={onClose}
-      onSave={async (data, text) => {
-        const recorded = await uploadVoiceSample(hero.id, data, text ?? undefined)
+      findEarlier={() => findFailed(hero.id)}
+      onDrop={() => forgetTake(hero.id)}
+      onSave={async (take, text) => {
+        const recorded = await saveTake(hero.id, take, text ?? undefined)
         onKept(recorded)
         if (!showing.aborted) onDone(recorded)
       }}

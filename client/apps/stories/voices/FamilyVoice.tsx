@@ -1,5 +1,7 @@
-import { useState } from 'preact/hooks'
+import { useEffect, useState } from 'preact/hooks'
 import type { CastMember } from '../../../../shared/stories/records'
+import { quietly } from '../../../core/platform/jobs'
+import { useStore } from '../../../core/platform/store'
 import { translate } from '../../../core/text/catalogue'
 import { useNestedBack } from '../../../kit/back'
 import { classes } from '../../../kit/classes'
@@ -12,6 +14,7 @@ import { useVoiceDrop } from './dropVoice'
 import { FamilyRecorder } from './FamilyRecorder'
 import styles from './FamilyVoice.module.css'
 import type { FamilyVoiceProps } from './props'
+import { findFailed, takeChanges } from './unsent'
 import { WhoPick } from './WhoPick'
 
 /** The voice of one relative: recorded here, or asked for by a link. */
@@ -42,6 +45,7 @@ type HeroVoiceProps = {
 function HeroVoice({ hero, onClose, onChanged }: HeroVoiceProps) {
   const [isRecording, setRecording] = useState(false)
   const leaveRecorder = useNestedBack(isRecording, () => setRecording(false))
+  const trouble = useFailedTake(hero.id)
 
   if (isRecording) {
     return <FamilyRecorder hero={hero} onKept={onChanged} onDone={leaveRecorder} onClose={leaveRecorder} />
@@ -52,7 +56,7 @@ function HeroVoice({ hero, onClose, onChanged }: HeroVoiceProps) {
         <Face c={hero} size="lg" />
         <span class={controls.words}>
           <b>{hero.name}</b>
-          <small>{translate(stateOf(hero))}</small>
+          <small>{trouble ?? translate(stateOf(hero))}</small>
         </span>
       </div>
       {hero.sample ? (
@@ -68,6 +72,16 @@ function HeroVoice({ hero, onClose, onChanged }: HeroVoiceProps) {
       )}
     </Sheet>
   )
+}
+
+/** Why the last recording hasn't arrived: the recorder still has it. */
+function useFailedTake(hero: string): string | undefined {
+  const changes = useStore(takeChanges)
+  const [trouble, setTrouble] = useState<string>()
+  useEffect(() => {
+    void quietly(async () => setTrouble((await findFailed(hero))?.error))
+  }, [hero, changes])
+  return trouble
 }
 
 function stateOf({ sample, asked }: CastMember) {

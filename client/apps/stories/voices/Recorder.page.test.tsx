@@ -2,13 +2,14 @@ import { render } from 'preact'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { loadCurrentCatalogue, translate } from '../../../core/text/catalogue'
 import { Recorder } from './Recorder'
+import type { Take } from './take'
 
 /** A microphone that needs no permission: the sound of a silent room. */
 const microphone = () => new AudioContext().createMediaStreamDestination().stream
 const isOn = (stream: MediaStream) => stream.getTracks().some(({ readyState }) => readyState === 'live')
 
 let root: HTMLElement
-const onSave = vi.fn(async (_data: string, _text: string | null) => {})
+const onSave = vi.fn(async (_take: Take, _text: string | null) => {})
 const button = (key: Parameters<typeof translate>[0]) => {
   const name = translate(key)
   return (
@@ -52,7 +53,9 @@ it.each([
   if (!isTaken) return expect.poll(alert).toBe(translate('st.rec.short'))
   await expect.poll(() => root.textContent).toContain('0:08')
   press('act.save')
-  await expect.poll(() => onSave.mock.lastCall).toEqual([expect.any(String), translate('st.rec.text')])
+  await expect
+    .poll(() => onSave.mock.lastCall)
+    .toEqual([{ audio: expect.any(Blob), ms: 8_000 }, translate('st.rec.text')])
 })
 
 it('counts only what was said when the page goes away', async () => {

@@ -3,7 +3,6 @@ import { useEffect, useRef, useState } from 'preact/hooks'
 import awayPicture from '../../../../assets/stories/case-away.webp'
 import largeAwayPicture from '../../../../assets/stories/far-away.webp'
 import { clockText } from '../../../core/platform/duration'
-import { blobToBase64 } from '../../../core/platform/images'
 import { voiceEvent } from '../../../core/reports/usage'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
@@ -18,7 +17,7 @@ import { Prompt } from './Prompt'
 import { usePlayback } from './playback'
 import styles from './Recorder.module.css'
 import { AttachButton, Consent, StartButton, StopButton } from './RecorderControls'
-import { type Taken, useTake } from './take'
+import { type EarlierTake, type Take, type Taken, useTake } from './take'
 
 /** In this time the passage is read to its end. */
 const WHOLE_MS = 30_000
@@ -29,16 +28,20 @@ type RecorderProps = {
   name: string
   /** Absent, the recorder is a page of its own, with no way back. */
   onClose?: () => void
-  /** Gets the sound in base64, and the passage that was read; null for an attached file. */
-  onSave: (data: string, text: string | null) => Promise<unknown>
+  /** Gets the passage that was read as well; null for an attached file. */
+  onSave: (take: Take, text: string | null) => Promise<unknown>
+  /** Finds a take that was made here before, and couldn't be saved. */
+  findEarlier?: () => Promise<EarlierTake | undefined>
+  /** The take is to be made again. */
+  onDrop?: () => unknown
   intro?: ComponentChildren
   consent?: string
   privacy?: string
 }
 
 /** Takes a sample of somebody's voice; whoever opens it sends the sample, and then closes it. */
-export function Recorder({ name, onClose, onSave, intro, consent, privacy }: RecorderProps) {
-  const { start, attach, drop, refuse, isStarting, recording, taken, error } = useTake()
+export function Recorder({ name, onClose, onSave, intro, consent, privacy, ...props }: RecorderProps) {
+  const { start, attach, drop, refuse, isStarting, recording, taken, error } = useTake(props.findEarlier)
   const playback = usePlayback()
   const [isAgreed, setAgreed] = useState(false)
   const [isSaving, setSaving] = useState(false)
@@ -54,11 +57,11 @@ export function Recorder({ name, onClose, onSave, intro, consent, privacy }: Rec
     playback.stop()
     void start()
   }
-  const save = async ({ audio, fileName }: Taken) => {
+  const save = async ({ url: _, ...take }: Taken) => {
     playback.stop()
     setSaving(true)
     try {
-      await onSave(await blobToBase64(audio), fileName === undefined ? text : null)
+      await onSave(take, take.fileName === undefined ? text : null)
     } catch (failure) {
       refuse(storyErrorText(failure))
       setSaving(false)
@@ -78,7 +81,11 @@ export function Recorder({ name, onClose, onSave, intro, consent, privacy }: Rec
               isPlaying={playback.playing !== undefined}
               onListen={() => (playback.playing ? playback.stop() : playback.play(taken.url))}
               onSave={() => save(taken)}
-              onAgain={isFile ? drop : record}
+              onAgain={() => {
+                props.onDrop?.()
+                if (isFile) drop()
+                else record()
+              }}
             />
           ) : (
             <>

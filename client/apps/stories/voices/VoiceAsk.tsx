@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import { useEffect, useState } from 'preact/hooks'
 import type { VoiceAskRecord } from '../../../../shared/stories/records'
+import { blobToBase64 } from '../../../core/platform/images'
 import { isNotFound } from '../../../core/request/errors'
 import { joinNames, translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
@@ -72,8 +73,8 @@ export default function VoiceAsk({ token }: VoiceAskProps) {
           {ask.done && <p class={styles.already}>{translate('st.askPage.already')}</p>}
         </>
       }
-      onSave={async (data, text) => {
-        await uploadAskedSample(token, data, text ?? undefined)
+      onSave={async ({ audio }, text) => {
+        await uploadAskedSample(token, await blobToBase64(audio), text ?? undefined)
         setState({ ask, end: 'sent' })
       }}
     />

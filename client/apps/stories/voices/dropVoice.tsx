@@ -5,6 +5,7 @@ import { useNestedBack } from '../../../kit/back'
 import { DeleteAsk } from '../../../kit/DeleteAsk'
 import { storyErrorText } from '../content/errorText'
 import { deleteVoiceSample } from '../content/voiceSamples'
+import { forgetTake } from './unsent'
 
 /** Deletes a recorded voice, once the parent has said so twice. It is gone when the service has said it is. */
 export function useVoiceDrop(hero: CastMember, onChanged: () => void) {
@@ -19,6 +20,8 @@ export function useVoiceDrop(hero: CastMember, onChanged: () => void) {
     setError('')
     try {
       await deleteVoiceSample(hero.id)
+      // One that still waits would bring it back.
+      await forgetTake(hero.id)
       onChanged()
     } catch (failure) {
       setError(storyErrorText(failure))
