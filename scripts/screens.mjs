@@ -130,11 +130,14 @@ export const SCREENS = {
     await press('set.title')
     await page.getByText(text('whatsNew.title')).waitFor()
   },
-  'settings-saved': async ({ page, press }) => {
-    await answerWith(page, '/me', (me) => ({ ...me, user: { ...me.user, loginEmail: 'anna@example.com' } }))
-    await page.reload()
-    await press('set.title')
-    await page.getByText('an•••@example.com').waitFor()
+  'settings-saved': openSavedSettings,
+  'settings-unsent': async (hand) => {
+    const queue = JSON.stringify([{ id: 'thanks', path: '/feedback', body: { id: 'thanks' }, chat: true }])
+    await hand.page.route('**/api/feedback', (route) => route.abort())
+    await hand.page.evaluate((waiting) => localStorage.setItem('nuvika:queue', waiting), queue)
+    await openSavedSettings(hand)
+    await hand.press('sat.logout')
+    await hand.page.getByText(hand.text('st.lose.go')).waitFor()
   },
   'settings-leaving': ({ press }) => press('set.title', 'set.deleteAccount'),
   'settings-build': async ({ page, press }) => {
@@ -400,6 +403,14 @@ async function readLetter({ page, language, press, text }, [russian, english], .
     .getByRole('button', { name: text('chat.reply') })
     .first()
     .waitFor()
+}
+
+/** Of a family that can sign in anywhere. @param {Hand} hand */
+async function openSavedSettings({ page, press }) {
+  await answerWith(page, '/me', (me) => ({ ...me, user: { ...me.user, loginEmail: 'anna@example.com' } }))
+  await page.reload()
+  await press('set.title')
+  await page.getByText('an•••@example.com').waitFor()
 }
 
 /** A family that was away for a while comes back at noon. @param {Hand} hand */

@@ -4,7 +4,7 @@ import { createPhone } from './phone/phone'
 
 afterAll(closeBrowser)
 
-it('says what still waits before a family signs out, and lets it go all the same', async () => {
+it('says what a sign-out would lose, and lets the family go only when it gives that up', async () => {
   const app = await openApp()
   const { page, service, url } = app
   const button = (name: string) => page.getByRole('button', { name, exact: true })
@@ -21,9 +21,13 @@ it('says what still waits before a family signs out, and lets it go all the same
   await page.getByText('Sent', { exact: false }).waitFor()
   await button('Close').click()
 
-  await button('Sign out').click()
-  await page.getByRole('alert').filter({ hasText: 'Not everything has been sent yet' }).waitFor()
-  await button('Sign out').click()
+  for (let tries = 0; tries < 2; tries++) {
+    await button('Sign out').click()
+    await page.getByRole('alert').filter({ hasText: 'Not everything has been sent yet' }).waitFor()
+    await page.getByText('will be gone for good: messages').waitFor()
+    await button('Go on anyway').waitFor()
+  }
+  await button('Go on anyway').click()
   await expect.poll(() => page.getByRole('dialog').count()).toBe(0)
   expect(await page.evaluate(() => localStorage.getItem('nuvika:token'))).toBeNull()
   expect(app.errors).toEqual([])

@@ -15,6 +15,8 @@ const CALM_MS = 10_000
 const INSTALLS = { web: '8', ios: '9', android: 'a' }
 
 type Account = { id: string; token: string; hasChildren: boolean; heroes: string[] }
+/** An account that the phone leaves; with an address, a provider or a diary it `stays` as it is. */
+type Left = Account & { stays: boolean }
 type Phone = { device: Device; shell: Shell | undefined }
 
 let install = ''
@@ -29,7 +31,7 @@ export async function liveThrough(device: Device, seed: number): Promise<string[
 
   const wrongs: string[] = []
   /** The account that was signed in to last. */
-  let before: Account | undefined
+  let before: Left | undefined
   for (let left = 1 + chance.below(2); left > 0; left--) {
     const account = await openAccount(chance.is(0.3))
     const key = await keyTo(account, chance.pick(device === 'android' ? WAYS : WAYS.slice(0, -1)))
@@ -40,15 +42,16 @@ export async function liveThrough(device: Device, seed: number): Promise<string[
     if (refusal) wrongs.push(`${key.way}: ${refusal}`)
 
     const there = await heroesOf(account)
-    // Other phones of that family open the same account: nothing may be taken out of it.
-    const stayed = before?.hasChildren ? await heroesOf(before) : []
+    // Others can open the same account: nothing may be taken out of it.
+    const stayed = before?.stays ? await heroesOf(before) : []
     const lost = [
       ...without(account.heroes, there),
-      ...without(before?.heroes ?? [], before?.hasChildren ? stayed : there),
+      ...without(before?.heroes ?? [], before?.stays ? stayed : there),
       ...without(made, [...there, ...stayed]),
     ]
     if (lost.length > 0) wrongs.push(`${key.way}: ${lost} lost`)
-    before = { ...account, heroes: there }
+    const isSaved = key.way === 'mail' || key.way === 'apple' || key.way === 'google'
+    before = { ...account, heroes: there, stays: account.hasChildren || isSaved }
   }
   await beside('/test/over', {})
   return wrongs

@@ -42,6 +42,20 @@ export type Me = {
   review?: string | null
 }
 
+/** Who can open an account: only this `device`, whoever has its address or provider, or other phones of the family. */
+export type Opener = 'unknown' | 'device' | 'address' | 'provider' | 'phones'
+
+/**
+ * Asked before anything is saved, moved, left or deleted: what only this device can open is lost without it. Nobody
+ * knows before the profile is here.
+ */
+export function openerOf(me: Me | null): Opener {
+  if (!me) return 'unknown'
+  if (me.user.loginEmail) return 'address'
+  if (me.user.social?.length) return 'provider'
+  return me.babies.length > 0 || me.shared ? 'phones' : 'device'
+}
+
 export type Auth = {
   me: Me | null
   baby: Baby | null
@@ -141,7 +155,8 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
         if (getToken() !== token) return load(quiet)
         if (isRefused(error)) {
           const wasSignedIn = isAnythingToForget()
-          const isFinal = !isDeviceOnly(current.current ?? readCachedMe())
+          // Only the service can find an account again that nobody else opens.
+          const isFinal = openerOf(current.current ?? readCachedMe()) !== 'device'
           forget()
           if (wasSignedIn) {
             setToken(null)
@@ -264,10 +279,6 @@ function isRefused(error: unknown): boolean {
   if (!(error instanceof ApiError) || isMigrating()) return false
   return (error.status === 401 || error.status === 403) && !error.generic && error.code !== 'readOnly'
 }
-
-/** Nobody can sign in to such an account; only the service can find it again, by the device. */
-const isDeviceOnly = (me: Me | null) =>
-  me !== null && !me.user.loginEmail && !me.user.social?.length && me.babies.length === 0
 
 /** A family that never signed in is refused at every start, and has nothing to lose by it. */
 const isAnythingToForget = () => Boolean(getToken()) || safeGet(CACHED_ME) !== null || isAnythingQueued()

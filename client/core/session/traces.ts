@@ -146,9 +146,10 @@ const PHONE_KEYS = [
 /** Databases of the page and folders of files; the rooms that fill them empty them, too. */
 const PLACES = {
   family: [
-    // Pictures and voices of stories, and what was painted or written and isn't sent yet.
+    // Pictures and voices of stories, and what was painted, recorded or written and isn't sent yet.
     'stories-art',
     'nuvika-drawings',
+    'nuvika-voices',
     'nuvika-queue',
     'photos',
     'prints',

@@ -15,6 +15,7 @@ import { SafeCard } from './SafeCard'
 import { SocialButtons } from './SocialButtons'
 import { markAsked } from './saveOffer'
 import { providerNames } from './socialSignIn'
+import { TroubleNote } from './Trouble'
 import { type AccountMode, useAccountSheet } from './useAccountSheet'
 
 const CODE_LENGTH = 6
@@ -73,7 +74,7 @@ function Ways(part: PartProps) {
           {translate('st.acct.byEmail')}
         </button>
       </div>
-      <ErrorLine sheet={sheet} />
+      <TroubleNote trouble={sheet.trouble} />
       {how === 'ask' && <Later busy={sheet.busy} onClose={onClose} />}
     </div>
   )
@@ -109,7 +110,7 @@ function Address(part: PartProps) {
       <button type="submit" class={controls.main} disabled={busy || waitSeconds > 0 || !email.includes('@')}>
         {withWait('link.send', waitSeconds)}
       </button>
-      <ErrorLine sheet={sheet} />
+      <TroubleNote trouble={sheet.trouble} />
       {hasSocial && (
         <button type="button" class={controls.quiet} disabled={busy} onClick={() => sheet.goTo('pick')}>
           {translate('a11y.back')}
@@ -121,7 +122,7 @@ function Address(part: PartProps) {
 }
 
 function Code({ how, sheet }: PartProps) {
-  const { busy, code, email, error, waitSeconds } = sheet
+  const { busy, code, email, trouble, waitSeconds } = sheet
   const isComplete = code.length === CODE_LENGTH
   return (
     <Form onSubmit={() => isComplete && sheet.checkCode(code)}>
@@ -139,9 +140,9 @@ function Code({ how, sheet }: PartProps) {
       />
       <div class={styles.state}>
         <p role="status">{busy && translate('link.checking')}</p>
-        <ErrorLine sheet={sheet} />
+        <TroubleNote trouble={trouble} />
       </div>
-      {error && !busy && isComplete && (
+      {trouble && !busy && isComplete && (
         <button type="submit" class={controls.main}>
           {translate('sat.signIn')}
         </button>
@@ -227,13 +228,6 @@ const Form = (props: { onSubmit: () => unknown; children: ComponentChildren }) =
     {props.children}
   </form>
 )
-
-const ErrorLine = ({ sheet }: Pick<PartProps, 'sheet'>) =>
-  sheet.error ? (
-    <p class={controls.error} role="alert">
-      {sheet.error}
-    </p>
-  ) : null
 
 const Later = ({ busy, onClose }: { busy: boolean; onClose: () => void }) => (
   <button type="button" class={controls.quiet} disabled={busy} onClick={onClose}>

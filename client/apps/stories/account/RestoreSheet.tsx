@@ -3,8 +3,10 @@ import { intlLocale, translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
 import { NextIcon } from '../../../kit/icons'
 import { Sheet } from '../../../kit/Sheet'
+import type { Trouble } from './attempts'
 import { type FoundAccounts, foundAccountLabel } from './deviceAccounts'
 import styles from './RestoreSheet.module.css'
+import { TroubleNote } from './Trouble'
 
 type RestoreProps = {
   restore: FoundAccounts
@@ -13,16 +15,12 @@ type RestoreProps = {
 }
 
 /** The way back to the stories that a family had on this device. */
-export default function RestoreSheet(props: RestoreProps & { error?: string; onDismiss: () => void }) {
-  const { error, onDismiss, ...card } = props
+export default function RestoreSheet(props: RestoreProps & { trouble?: Trouble; onDismiss: () => void }) {
+  const { trouble, onDismiss, ...card } = props
   return (
     <Sheet title={translate('st.restore.title')} onClose={onDismiss}>
       <RestoreCard {...card} onDismiss={onDismiss} />
-      {error && (
-        <p class={controls.note} role="alert">
-          {error}
-        </p>
-      )}
+      <TroubleNote trouble={trouble} />
     </Sheet>
   )
 }

@@ -11,11 +11,13 @@ import {
 } from '../../../core/session/ending'
 import { CHOICE_KEYS, FAMILY_KEYS, forgetKeys } from '../../../core/session/traces'
 import { forgetSharedFiles } from '../../../core/storage/files'
+import { readQueue, readShelf } from '../../../core/sync/outbox'
 import { resetColoringCache } from '../colouring/readiness'
 import {
   forgetAllUnsent,
   handOverUnsent,
   hasEverPainted,
+  isAnythingRefused,
   isAnythingUnsent,
   sendAllUnsent,
 } from '../colouring/unsent'
@@ -28,23 +30,57 @@ import { notifyVideoQuality } from '../media/hd'
 import { reloadViewMode } from '../media/viewMode'
 import { forgetForms } from '../order/draft'
 import { reloadAutoNext } from '../player/preferences'
+import { forgetAllTakes, handOverTakes, hasEverRecorded, sendTakes, unsentTakes } from '../voices/unsent'
+import type { Loss } from './losses'
 import { SIGN_IN } from './notes'
 
-const DRAWINGS_LIMIT_MS = 5_000
+const SEND_LIMIT_MS = 5_000
 
-/** Sends what only this device has, while the session can still speak for it. Answers whether nothing waits any more. */
-export async function sendBelongings(): Promise<boolean> {
+/**
+ * Sends what only this device has, while the session can still speak for it. Answers what would be lost all the same;
+ * what comes along to another account wouldn't.
+ */
+export async function sendBelongings({ comeAlong = false } = {}): Promise<Loss[]> {
   const hasDrawings = await hasEverPainted()
-  const drawings = hasDrawings && inTime(sendAllUnsent(), DRAWINGS_LIMIT_MS, undefined)
+  const sending = Promise.all([hasDrawings && sendAllUnsent(), sendTakes()])
+  const sent = inTime(sending, SEND_LIMIT_MS, undefined)
   const isQueueSent = await sendBeforeEnd()
-  await drawings
-  return isQueueSent && !(hasDrawings && (await isAnythingUnsent()))
+  await sent
+  return [...(isQueueSent ? [] : waitingWrites()), ...(comeAlong ? [] : await onlyHere())]
+}
+
+/** What the writes in the queue are to a family: its words to the developers, or anything else. */
+function waitingWrites(): Loss[] {
+  const writes = [...readQueue(), ...Object.values(readShelf()).flat()]
+  const hasWords = writes.some(({ path }) => path.startsWith('/feedback'))
+  const hasMore = !hasWords || writes.some(({ chat }) => !chat)
+  return [
+    ...(hasWords ? [{ what: 'messages', isWaiting: true } as const] : []),
+    ...(hasMore ? [{ what: 'changes', isWaiting: true } as const] : []),
+  ]
+}
+
+async function onlyHere(): Promise<Loss[]> {
+  const takes = await unsentTakes()
+  const hasDrawings = await hasEverPainted()
+  const found: [isThere: boolean, loss: Loss][] = [
+    [hasDrawings && (await isAnythingUnsent()), { what: 'drawings', isWaiting: true }],
+    [hasDrawings && (await isAnythingRefused()), { what: 'drawings', isWaiting: false }],
+    [takes.some(({ refusal }) => !refusal), { what: 'recordings', isWaiting: true }],
+    [takes.length > 0 || (await hasSoundsOnlyHere()), { what: 'recordings', isWaiting: false }],
+  ]
+  return found.flatMap(([isThere, loss]) => (isThere ? [loss] : []))
+}
+
+async function hasSoundsOnlyHere() {
+  return hasOwnSounds() && (await import('../sounds/library')).hasSoundsOnlyHere()
 }
 
 /** What couldn't be sent, or can't be fetched from another account, stays with the family. */
 export const takeBelongingsAlong = (from: string, to: string) =>
   tryAll(
     async () => (await hasEverPainted()) && handOverUnsent(from, to),
+    async () => (await hasEverRecorded()) && handOverTakes(from, to),
     async () => hasOwnSounds() && (await import('../sounds/library')).takeSoundsAlong(),
   )
 
@@ -77,6 +113,7 @@ export const forgetFamily = ({ endsSession = true } = {}): Promise<void> =>
     endsSession ? endSession : forgetOpenAccount,
     forgetStories,
     async () => (await hasEverPainted()) && forgetAllUnsent(),
+    async () => (await hasEverRecorded()) && forgetAllTakes(),
     forgetSounds,
     forgetSharedFiles,
     dropCaches,

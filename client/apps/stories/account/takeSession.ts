@@ -10,12 +10,12 @@ import { ApiError, unreadableAnswer } from '../../../core/request/errors'
 import { forgetAccount, stopPush } from '../../../core/session/ending'
 import { noteLeft } from '../../../core/session/leftAccounts'
 import { setCloudUnlessLocal } from '../../../core/session/modes'
-import type { Auth, Me } from '../../../core/session/profile'
+import { type Auth, type Me, openerOf } from '../../../core/session/profile'
 import {
   awaitIdentity,
   getToken,
+  isSameAccount,
   LOCAL_TOKEN,
-  ownerOfToken,
   sessionChanges,
   setToken,
   tokenIn,
@@ -28,6 +28,7 @@ import { send } from '../content/send'
 import { adoptDeviceStories } from '../content/writes'
 import { orderNote } from '../order/note'
 import { forgetAnswers, forgetFamily, sendBelongings, takeBelongingsAlong } from './belongings'
+import { WouldLose } from './losses'
 import { SIGN_IN } from './notes'
 import { savePendingEmail } from './pendingCode'
 
@@ -37,7 +38,7 @@ type Session = Pick<Auth, 'me' | 'reload' | 'forgetMe'>
 type Change = {
   token: string
   old: string | null
-  /** The old account is this device's alone: its stories come along. */
+  /** Nobody but this device opens the old account: its stories come along. */
   moves: boolean
   /** The code that was spent for the new session. */
   code?: string
@@ -64,26 +65,34 @@ type Options = {
   code?: string
   /** The new session is kept, and the profile not loaded yet. */
   onStored?: () => Promise<unknown>
+  /** The family has been told what only this device has, and gives it up. */
+  discard?: boolean
 }
 
 const oneByOne = inTurn()
 
-/** Goes over to the session whose token `signIn` answers with. Rejects with the error to show. */
+/**
+ * Goes over to the session whose token `signIn` answers with. Rejects with the error to show, or with `WouldLose`
+ * before anything has been asked for.
+ */
 export const takeSession = (
   auth: Session,
   signIn: () => Promise<unknown>,
-  { code, onStored }: Options = {},
+  options: Options = {},
 ): Promise<void> =>
   oneByOne(async () => {
     if (writesBlocked()) throw new ApiError(423, translate('err.server'))
-    if (!isOpenBy(code)) await open(auth, startedWith(code) ?? (await begin(auth, signIn, code)))
-    await quietly(() => onStored?.())
+    if (!isOpenBy(options.code)) {
+      const started = startedWith(options.code)
+      await open(auth, started ? await leftAnew(auth, started) : await begin(auth, signIn, options))
+    }
+    await quietly(() => options.onStored?.())
     await loadProfile(auth)
   })
 
 /** The same by a code: of the family app, or one that was mailed. */
-export const takeSessionByCode = (auth: Session, code: string) =>
-  takeSession(auth, () => send('POST', '/auth/transfer/claim', { code, swap: true }), { code })
+export const takeSessionByCode = (auth: Session, code: string, options: Options = {}) =>
+  takeSession(auth, () => send('POST', '/auth/transfer/claim', { code, swap: true }), { ...options, code })
 
 /** Goes on with a change that a killed app or a lost answer has broken off. Answers whether another session is open. */
 export const finishSession = (auth: Session): Promise<boolean> =>
@@ -91,7 +100,7 @@ export const finishSession = (auth: Session): Promise<boolean> =>
     const change = underWay.get()
     if (change?.isOpen) void moveRest(change)
     if (!change || change.isOpen || writesBlocked()) return false
-    await open(auth, change)
+    await open(auth, await leftAnew(auth, change))
     await loadProfile(auth)
     return true
   })
@@ -118,32 +127,34 @@ function startedWith(code: string | undefined): Change | undefined {
   return code && change?.code === code && !change.isOpen ? change : undefined
 }
 
-async function begin(auth: Session, signIn: () => Promise<unknown>, code?: string): Promise<Change> {
-  // Nobody but the profile knows whose stories these are, and a code can't be given back.
-  const me = await profileOf(auth)
-  const old = getToken()
-  if (old) await sendBelongings()
+async function begin(auth: Session, signIn: () => Promise<unknown>, { code, discard }: Options) {
+  // Before a code is spent, which can't be given back.
+  const left = await leftNow(auth)
+  const losses = left ? await sendBelongings({ comeAlong: left.moves }) : []
+  if (losses.length > 0 && !discard) throw new WouldLose(losses)
   const token = tokenIn(await signIn())
-  const change = { token, old, moves: !isFamilys(me), ...(code && { code }) }
+  const change: Change = { token, ...(left ?? { old: null, moves: false }), ...(code && { code }) }
   underWay.set(change)
   return change
 }
 
-/** Nobody, without a session or with a refused one. */
-const profileOf = async (auth: Session) => (getToken() ? (auth.me ?? (await auth.reload())) : null)
+/** The session that is open, if any, and whether its account may be emptied: only what nobody else opens. */
+async function leftNow(auth: Session): Promise<Pick<Change, 'old' | 'moves'> | undefined> {
+  if (!getToken()) return undefined
+  // Another page may have saved it since.
+  const me = ['device', 'unknown'].includes(openerOf(auth.me)) ? await auth.reload({ quiet: true }) : auth.me
+  return getToken() ? { old: getToken(), moves: openerOf(me) === 'device' } : undefined
+}
 
-const isSameAccount = (one: string | null | undefined, other: string | null) =>
-  one === other || (ownerOfToken(one) !== undefined && ownerOfToken(one) === ownerOfToken(other))
+/** After a broken-off change this device may have begun an account of its own, or saved the one it had. */
+const leftAnew = async (auth: Session, change: Change): Promise<Change> => ({
+  ...change,
+  ...(await leftNow(auth)),
+})
 
-/** Other phones of the family open the same account: nothing may be taken out of it. */
-const isFamilys = (me: Me | null) => me !== null && (me.babies.length > 0 || me.shared === true)
-
-async function open(auth: Session, change: Change) {
-  const { token } = change
-  // After a refused session, this device may have begun an account of its own.
-  const me = await profileOf(auth)
-  const old = getToken() ?? change.old
-  const moves = me ? !isFamilys(me) : change.moves
+async function open(auth: Session, begun: Change) {
+  const change = getToken() === begun.old ? begun : await leftAnew(auth, begun)
+  const { token, old, moves } = change
   const isOther = old && old !== LOCAL_TOKEN && !isSameAccount(old, token)
   if (isOther && moves) {
     await moveStories(old, token)

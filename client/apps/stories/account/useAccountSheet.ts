@@ -1,5 +1,6 @@
-import { useRef, useState } from 'preact/hooks'
+import { useState } from 'preact/hooks'
 import { quietly } from '../../../core/platform/jobs'
+import type { Credential } from '../../../core/platform/native/signIn'
 import { recordOf } from '../../../core/platform/outside'
 import { ApiError } from '../../../core/request/errors'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
@@ -9,6 +10,7 @@ import { useLatest } from '../../../kit/latest'
 import { storyErrorText } from '../content/errorText'
 import { send } from '../content/send'
 import { restoreSession } from './accountRestore'
+import { useAttempts } from './attempts'
 import { TRANSFER_CODE } from './codes'
 import { useEmailCooldown } from './cooldown'
 import { validEmail } from './emails'
@@ -34,28 +36,8 @@ export function useAccountSheet(how: AccountMode, onChanged: () => unknown) {
   const [view, setView] = useState<View>(sentBefore ? 'code' : hasSocial ? 'pick' : 'email')
   const [email, setEmail] = useState(sentBefore ?? '')
   const [code, setCode] = useState('')
-  const [error, setError] = useState<string>()
-  const [busy, setBusy] = useState(false)
-  const isRunning = useRef(false)
+  const { busy, trouble, attempt, forgetTrouble } = useAttempts()
   const cooldown = useEmailCooldown(isLogin ? 'login' : 'link', email)
-
-  async function run(
-    work: () => Promise<unknown>,
-    explain: (error: unknown) => string | undefined = errorText,
-  ) {
-    if (isRunning.current) return
-    isRunning.current = true
-    setBusy(true)
-    setError(undefined)
-    try {
-      await work()
-    } catch (failure) {
-      setError(explain(failure))
-    } finally {
-      isRunning.current = false
-      setBusy(false)
-    }
-  }
 
   async function finish(last: 'saved' | 'in') {
     savePendingEmail()
@@ -96,7 +78,7 @@ export function useAccountSheet(how: AccountMode, onChanged: () => unknown) {
     view,
     hasSocial,
     busy,
-    error,
+    trouble,
     email,
     code,
     /** How long the address has to wait for its next code. */
@@ -104,16 +86,16 @@ export function useAccountSheet(how: AccountMode, onChanged: () => unknown) {
     typeEmail: setEmail,
     typeCode(typed: string) {
       setCode(typed)
-      setError(undefined)
+      forgetTrouble()
     },
     goTo(next: 'pick' | 'email') {
-      setError(undefined)
+      forgetTrouble()
       if (view === 'code') savePendingEmail()
       setView(next)
     },
     sendCode() {
       if (cooldown.seconds > 0) return
-      return run(async () => {
+      return attempt(async () => {
         const address = validEmail(email)
         if (!address) throw new Error(translate('err.emailBad'))
         if (!isLogin) await ensureDeviceAccount()
@@ -123,21 +105,25 @@ export function useAccountSheet(how: AccountMode, onChanged: () => unknown) {
         setCode('')
         savePendingEmail({ email: address, login: isLogin })
         setView('code')
-      })
+      }, errorText)
     },
     checkCode: (typed: string) =>
-      run(async () => {
+      attempt(async (options) => {
         if (!isLogin && MAILED_CODE.test(typed) && (await attachEmail(typed))) return finish('saved')
         if (!isLogin && !TRANSFER_CODE.test(typed)) throw new Error(translate('err.badCode'))
-        await signIn(takeSessionByCode(auth, typed))
-      }),
-    restore: (userId: string) => run(() => signIn(takeSession(auth, () => restoreSession(userId)))),
-    signInWith: (provider: Provider) =>
-      run(async () => {
-        const credential = await socialCredential(provider)
+        await signIn(takeSessionByCode(auth, typed, options))
+      }, errorText),
+    restore: (userId: string) =>
+      attempt((options) => signIn(takeSession(auth, () => restoreSession(userId), options)), errorText),
+    signInWith(provider: Provider) {
+      // Chosen once, also when the family is asked something before it is used.
+      let credential: Credential | undefined
+      return attempt(async (options) => {
+        credential ??= await socialCredential(provider)
         const request = () => send('POST', '/auth/social', { provider, ...credential, swap: true })
-        await signIn(takeSession(auth, request))
-      }, socialErrorText),
+        await signIn(takeSession(auth, request, options))
+      }, socialErrorText)
+    },
   }
 }
 

@@ -174,6 +174,10 @@ export async function sendAllUnsent(): Promise<boolean> {
 export const isAnythingUnsent = async () =>
   (await allUnsent()).some((drawing) => isWaiting(drawing) && isOurs(drawing))
 
+/** Whether this device alone has a drawing of theirs because the service won't have it. */
+export const isAnythingRefused = async () =>
+  (await allUnsent()).some((drawing) => !isWaiting(drawing) && isOurs(drawing))
+
 /**
  * A family that goes over to another account takes along what still waits, also what is on its way to the old one:
  * as a new version it is sent again.

@@ -1,4 +1,6 @@
-import { useAuth } from '../../../core/session/profile'
+import { useEffect } from 'preact/hooks'
+import { quietly } from '../../../core/platform/jobs'
+import { openerOf, useAuth } from '../../../core/session/profile'
 import { getToken } from '../../../core/session/token'
 import { translate } from '../../../core/text/catalogue'
 import controls from '../../../kit/controls.module.css'
@@ -10,17 +12,17 @@ import { providerNames, socialProviders } from '../account/socialSignIn'
 import styles from './AccountBlock.module.css'
 import { Group } from './rows'
 
-/** What the settings know of the account: whose it is, and whether it can be opened on another device. */
+/** What the settings know of the account: whose it is, and who can open it. */
 export function useAccountState() {
-  const { me } = useAuth()
+  const { me, reload } = useAuth()
+  const hasSession = getToken() !== null
+  const opener = openerOf(me)
+  const isUnknown = hasSession && opener === 'unknown'
+  useEffect(() => {
+    if (isUnknown) void quietly(reload)
+  }, [isUnknown])
   const { loginEmail, social = [] } = me?.user ?? {}
-  return {
-    hasSession: getToken() !== null,
-    hasBabies: Boolean(me?.babies.length),
-    loginEmail,
-    social,
-    isSaved: Boolean(loginEmail) || social.length > 0,
-  }
+  return { hasSession, hasBabies: Boolean(me?.babies.length), isUnknown, opener, loginEmail, social }
 }
 
 type AccountState = ReturnType<typeof useAccountState>
@@ -28,7 +30,10 @@ type AccountState = ReturnType<typeof useAccountState>
 /** Where the family's stories are kept, and the way to keep them or have them back. */
 export function AccountBlock(props: { account: AccountState; onOpen: (how: 'save' | 'login') => void }) {
   const { account, onOpen } = props
-  if (account.isSaved) return <SavedRow {...account} onOpen={() => onOpen('save')} />
+  if (account.isUnknown) return null
+  if (account.opener === 'address' || account.opener === 'provider') {
+    return <SavedRow {...account} onOpen={() => onOpen('save')} />
+  }
 
   const hasSocial = socialProviders().length > 0
   const intro = translate(hasSocial ? 'st.acct.loginAny' : 'st.acct.loginText')

@@ -1,13 +1,15 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
-import { LogoutPending } from '../../../core/session/ending'
-import { useAuth } from '../../../core/session/profile'
+import { useLayoutEffect, useRef, useState } from 'preact/hooks'
+import { quietly } from '../../../core/platform/jobs'
+import { openerOf, useAuth } from '../../../core/session/profile'
 import { translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { useFocusKept } from '../../../kit/focus'
 import { LongWait } from '../../../kit/LongWait'
+import { useAttempts } from '../account/attempts'
 import { leaveAccount } from '../account/leaveAccount'
-import { storyErrorText } from '../content/errorText'
+import { Question } from '../account/Question'
+import { TroubleNote } from '../account/Trouble'
 import styles from './Leaving.module.css'
 
 type LeavingProps = {
@@ -20,44 +22,35 @@ type LeavingProps = {
 /** The ways out of an account: until the next sign-in, or for good. */
 export function Leaving({ canLogOut, canDelete, onLeft }: LeavingProps) {
   const auth = useAuth()
-  const [isBusy, setBusy] = useState(false)
-  const [failure, setFailure] = useState<unknown>()
-  useFocusKept(isBusy)
-  const outcome = useRef<HTMLParagraphElement>(null)
-  useEffect(() => outcome.current?.scrollIntoView({ block: 'nearest' }), [failure])
+  const { busy, trouble, attempt } = useAttempts()
+  useFocusKept(busy)
 
-  async function leave(deletes: boolean) {
-    setBusy(true)
-    setFailure(undefined)
-    try {
-      // Who was told what still waits, and taps again, gives it up.
-      await leaveAccount(auth, { deletes, discard: failure instanceof LogoutPending })
+  const signOut = () =>
+    attempt(async ({ discard }) => {
+      // Nobody could sign in again to what only this device opens; once that is known, other ways are offered here.
+      const isUnknown = openerOf(auth.me) === 'unknown'
+      if (isUnknown && openerOf((await quietly(() => auth.reload())) ?? null) === 'device') return
+      await leaveAccount(auth, { discard })
       await onLeft()
-    } catch (error) {
-      setFailure(error)
-      setBusy(false)
-    }
-  }
+    })
+  const remove = () =>
+    attempt(async () => {
+      await leaveAccount(auth, { deletes: true })
+      await onLeft()
+    })
 
   return (
     <>
       {canLogOut && (
-        <button
-          type="button"
-          class={classes(controls.quiet, styles.leave)}
-          disabled={isBusy}
-          onClick={() => leave(false)}
-        >
+        <button type="button" class={classes(controls.quiet, styles.leave)} disabled={busy} onClick={signOut}>
           {translate('sat.logout')}
         </button>
       )}
-      {canDelete && <Deletion isBusy={isBusy} onDelete={() => leave(true)} />}
-      {isBusy && <LongWait class={classes(controls.note, styles.outcome)} />}
-      {failure !== undefined && (
-        <p ref={outcome} class={classes(controls.note, controls.error, styles.outcome)} role="alert">
-          {failure instanceof LogoutPending ? failure.message : storyErrorText(failure)}
-        </p>
-      )}
+      {/* What a sign-out would lose is no question of a deletion. */}
+      {trouble?.losses && <TroubleNote trouble={trouble} class={styles.outcome} />}
+      {canDelete && <Deletion isBusy={busy} onDelete={remove} />}
+      {busy && <LongWait class={classes(controls.note, styles.outcome)} />}
+      {!trouble?.losses && <TroubleNote trouble={trouble} class={styles.outcome} />}
     </>
   )
 }
@@ -66,23 +59,21 @@ function Deletion({ isBusy, onDelete }: { isBusy: boolean; onDelete: () => void 
   const [isAsking, setAsking] = useState(false)
   const place = useFollowed(isAsking)
   return (
-    <div ref={place}>
+    <div ref={place} class={classes(isAsking && styles.question)}>
       {isAsking ? (
-        <section class={styles.card}>
-          <p>{translate('st.set.deleteText')}</p>
-          <div class={controls.two}>
-            <button type="button" class={controls.second} onClick={() => setAsking(false)}>
-              {translate('set.keep')}
-            </button>
-            <button type="button" class={controls.danger} disabled={isBusy} onClick={onDelete}>
-              {translate('set.deleteForever')}
-            </button>
-          </div>
-        </section>
+        <Question words={<p>{translate('st.set.deleteText')}</p>}>
+          <button type="button" class={controls.second} disabled={isBusy} onClick={() => setAsking(false)}>
+            {translate('set.keep')}
+          </button>
+          <button type="button" class={controls.danger} disabled={isBusy} onClick={onDelete}>
+            {translate('set.deleteForever')}
+          </button>
+        </Question>
       ) : (
         <button
           type="button"
           class={classes(controls.quiet, styles.leave, styles.delete)}
+          disabled={isBusy}
           onClick={() => setAsking(true)}
         >
           {translate('set.deleteAccount')}
@@ -100,7 +91,7 @@ function useFollowed(shown: boolean) {
     if (last.current === shown) return
     last.current = shown
     place.current?.querySelector('button')?.focus({ preventScroll: true })
-    place.current?.firstElementChild?.scrollIntoView({ block: 'nearest' })
+    place.current?.scrollIntoView({ block: 'nearest' })
   }, [shown])
   return place
 }

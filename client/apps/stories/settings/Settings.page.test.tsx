@@ -30,7 +30,7 @@ const LOG_OUT = 'sat.logout'
 const DELETE = 'set.deleteAccount'
 const OFFERS = [SIGN_IN, SAVE, LINK, LOG_OUT, DELETE]
 
-type Profile = { user?: object; babies?: object[] }
+type Profile = { user?: object; babies?: object[] } | 'unknown'
 
 it.each<[string, Profile | undefined, string[], string]>([
   ['nobody', undefined, [SIGN_IN, LINK], 'st.acct.loginText'],
@@ -47,11 +47,13 @@ it.each<[string, Profile | undefined, string[], string]>([
     [LINK, LOG_OUT, DELETE],
     'st.acct.savedVia',
   ],
+  ['a family whose profile hasn’t come yet', 'unknown', [LOG_OUT], 'set.title'],
   ['a family that keeps its diary', { babies: [{ id: 'mira' }] }, [SIGN_IN, SAVE, LOG_OUT], 'st.acct.why'],
 ])('offers %s what it can do', async (_, profile, offered, told) => {
   if (profile) {
     setToken('anna')
-    localStorage.setItem('nuvika.me', JSON.stringify({ user: {}, babies: [], ...profile }))
+    const known = profile !== 'unknown' && { user: {}, babies: [], ...profile }
+    if (known) localStorage.setItem('nuvika.me', JSON.stringify(known))
   }
   render(
     <AuthProvider>

@@ -116,7 +116,7 @@ export default function Settings({ toys, onChanged, onChat, onPoll, onClose }: S
           onClick={() => setPart('appearance')}
         />
       </Group>
-      {!account.hasBabies && (
+      {!account.hasBabies && !account.isUnknown && (
         <>
           <Label text={translate('st.set.secFamily')} />
           <Group>
@@ -151,8 +151,8 @@ export default function Settings({ toys, onChanged, onChat, onPoll, onClose }: S
       </Group>
       {account.hasSession && (
         <Leaving
-          canLogOut={account.hasBabies || account.isSaved}
-          canDelete={!account.hasBabies}
+          canLogOut={account.opener !== 'device'}
+          canDelete={!account.hasBabies && !account.isUnknown}
           onLeft={async () => {
             await reload()
             onClose()

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'preact/hooks'
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
 import { useAuth } from '../../../core/session/profile'
+import { getToken } from '../../../core/session/token'
 import { useNestedBack } from '../../../kit/back'
 import { lazyScreen } from '../../../kit/lazyScreen'
 import { useAreOffersHeld } from '../../../kit/offers'
@@ -77,13 +78,14 @@ export default function Prompts(props: PromptsProps) {
   const showsAccounts = account.restore !== undefined && !isOutdated && !overlay
   const leaveAccounts = useNestedBack(showsAccounts, account.dismiss)
   useEffect(() => {
-    if (props.accountChanges > 0) account.dismiss()
+    // What a refused session has left may be cleared away only now: the offer is for just this family.
+    if (props.accountChanges > 0 && getToken()) account.dismiss()
   }, [props.accountChanges])
 
   useReviewAfterStory(overlay, props.takeReviewKind)
   useReviewDate(isFree ? me?.review : null)
 
-  const isUnsaved = props.hasMadeAnything && !!me && shouldAsk(me.user.loginEmail || me.user.social?.[0])
+  const isUnsaved = props.hasMadeAnything && shouldAsk(me)
   const canSave = useSavingReady(isUnsaved)
   const offersSaving = isFree && !account.restore && !guide && canSave
   const asksForLikes = isFree && props.hasKidWithoutLikes && !likesAsked()
@@ -105,7 +107,7 @@ export default function Prompts(props: PromptsProps) {
         <RestoreSheet
           restore={account.restore ?? { found: [] }}
           busy={account.busy}
-          error={account.error}
+          trouble={account.trouble}
           onRestore={account.restoreDeviceAccount}
           onDismiss={leaveAccounts}
         />

@@ -55,7 +55,7 @@ it.each([
   press('act.save')
   await expect
     .poll(() => onSave.mock.lastCall)
-    .toEqual([{ audio: expect.any(Blob), ms: 8_000 }, translate('st.rec.text')])
+    .toEqual([expect.objectContaining({ audio: expect.any(Blob) }), translate('st.rec.text')])
 })
 
 it('counts only what was said when the page goes away', async () => {

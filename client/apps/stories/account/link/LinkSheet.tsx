@@ -8,7 +8,9 @@ import { useLatest } from '../../../../kit/latest'
 import { useOnce } from '../../../../kit/once'
 import { Sheet } from '../../../../kit/Sheet'
 import { storyErrorText } from '../../content/errorText'
+import { useAttempts } from '../attempts'
 import { CodeInput } from '../CodeInput'
+import { TroubleNote } from '../Trouble'
 import { takeSessionByCode } from '../takeSession'
 import styles from './link.module.css'
 import { QrSignIn } from './QrSignIn'
@@ -64,21 +66,15 @@ export default function LinkSheet({ onBack, onLinked }: LinkSheetProps) {
 function CodeForm({ onEntered }: { onEntered: () => Promise<void> }) {
   const auth = useLatest(useAuth())
   const [code, setCode] = useState('')
-  const [isBusy, setBusy] = useState(false)
-  const [error, setError] = useState<string>()
-  useFocusKept(isBusy)
+  const { busy, trouble, attempt, forgetTrouble } = useAttempts()
+  useFocusKept(busy)
 
   async function claim(whole: string) {
-    if (isBusy || whole.length < CODE_LENGTH) return
-    setBusy(true)
-    setError(undefined)
-    try {
-      await takeSessionByCode(auth.current, whole)
+    if (whole.length < CODE_LENGTH) return
+    await attempt(async (options) => {
+      await takeSessionByCode(auth.current, whole, options)
       await onEntered()
-    } catch (failure) {
-      setError(storyErrorText(failure))
-    }
-    setBusy(false)
+    })
   }
 
   return (
@@ -94,20 +90,16 @@ function CodeForm({ onEntered }: { onEntered: () => Promise<void> }) {
         value={code}
         onChange={(typed) => {
           setCode(typed)
-          setError(undefined)
+          forgetTrouble()
         }}
         onComplete={claim}
         label={translate('transfer.placeholder')}
         length={CODE_LENGTH}
-        busy={isBusy}
+        busy={busy}
         autoFocus
       />
-      {error && (
-        <p class={classes(controls.note, controls.error)} role="alert">
-          {error}
-        </p>
-      )}
-      <button type="submit" class={controls.main} disabled={isBusy || code.length < CODE_LENGTH}>
+      <TroubleNote trouble={trouble} />
+      <button type="submit" class={controls.main} disabled={busy || code.length < CODE_LENGTH}>
         {translate('sat.signIn')}
       </button>
     </form>

@@ -9,6 +9,7 @@ import { useLatest } from '../../../../kit/latest'
 import { Spinner } from '../../../../kit/Spinner'
 import { useTicker } from '../../../../kit/ticker'
 import { storyErrorText } from '../../content/errorText'
+import { TroubleNote } from '../Trouble'
 import { takeSession } from '../takeSession'
 import styles from './link.module.css'
 import { QrImage } from './QrImage'
@@ -62,7 +63,8 @@ export function QrSignIn({ here, onCode, onInvited, onEntered }: QrSignInProps) 
 
   if (view.state === 'who') return <WhoCard who={view.who} onYes={view.confirm} onInvited={onInvited} />
 
-  const again = view.state === 'expired' ? 'qr.refresh' : view.state === 'failed' && 'err.again'
+  const again =
+    view.state === 'expired' ? 'qr.refresh' : ['failed', 'losing'].includes(view.state) && 'err.again'
   return (
     <section class={styles.view}>
       <h3>{translate('qr.title')}</h3>
@@ -91,6 +93,7 @@ export function QrSignIn({ here, onCode, onInvited, onEntered }: QrSignInProps) 
           </button>
         </>
       )}
+      {view.state === 'losing' && <TroubleNote trouble={view} />}
       {view.error && (
         <p class={classes(controls.note, controls.error)} role="alert">
           {view.error}

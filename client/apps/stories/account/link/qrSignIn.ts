@@ -3,6 +3,7 @@ import { recordOf } from '../../../../core/platform/outside'
 import { ApiError } from '../../../../core/request/errors'
 import { hasLocalDiary } from '../../../../core/storage/diary'
 import { storyErrorText } from '../../content/errorText'
+import { type Loss, WouldLose } from '../losses'
 import { pollQrSession, type QrSession, qrStep, startQrSession, type Who } from './qrSession'
 
 const POLL_EVERY_MS = 2_500
@@ -13,6 +14,8 @@ export type QrView = { error?: string } & (
   /** `isEntering`: the code was approved, and the stories of this device are on their way. */
   | { state: 'waiting'; session: QrSession; endsAt: number; isEntering: boolean }
   | { state: 'who'; who: Who; confirm: () => void }
+  /** The code waits until the family has said whether it gives up what only this device has. */
+  | { state: 'losing'; losses: readonly Loss[]; giveUp: () => void }
 )
 
 type Host = {
@@ -20,7 +23,7 @@ type Host = {
   /** Opens the account: `claim` answers with its token, and `onStored` is for when that is kept. */
   enter: (
     claim: () => Promise<unknown>,
-    options: { code: string; onStored: () => Promise<unknown> },
+    options: { code: string; discard: boolean; onStored: () => Promise<unknown> },
   ) => Promise<void>
   /** The account is open, even if nobody looks any more. */
   onEntered: () => unknown
@@ -33,6 +36,7 @@ class NotYet extends Error {}
 export function startQrSignIn(host: Host): () => void {
   let isStopped = false
   let isConfirmed = false
+  let discard = false
   let isEntering = false
   let isEntered = false
   let session: QrSession | undefined
@@ -76,6 +80,9 @@ export function startQrSignIn(host: Host): () => void {
       if (await isOver(open)) return
       trouble = undefined
     } catch (error) {
+      if (error instanceof WouldLose) {
+        return show({ state: 'losing', losses: error.losses, giveUp: () => giveUp(open) })
+      }
       if (isEntered) return show({ state: 'ready', error: storyErrorText(error) })
       if (error instanceof ApiError && error.status === 410) return show({ state: 'expired' })
       if (error instanceof ApiError && error.status === 409) {
@@ -113,12 +120,19 @@ export function startQrSignIn(host: Host): () => void {
     void poll(open)
   }
 
+  function giveUp(open: QrSession) {
+    discard = true
+    wait(open)
+    void poll(open)
+  }
+
   async function enter(open: QrSession) {
     isEntering = true
     wait(open)
     try {
       await host.enter(() => claim(open), {
         code: open.id,
+        discard,
         onStored() {
           isEntered = true
           return qrStep('complete', open)
