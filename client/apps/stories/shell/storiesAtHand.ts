@@ -13,8 +13,10 @@ const idle = () =>
     else setTimeout(resolve, BREATH_MS)
   })
 
+const AT_ONCE = 3
+
 /** A large library has thousands: each waits until the page has nothing else to do. */
-const warmUnseen = warmQueue(1, false, async (url) => {
+const warmUnseen = warmQueue(AT_ONCE, false, async (url) => {
   await idle()
   if (!isArtLoaded(url)) await warm(url, 'low')
 })
