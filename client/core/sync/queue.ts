@@ -1,5 +1,6 @@
 /** The writes that the service has not confirmed yet, oldest first. */
 
+import { newUuid } from '../platform/app'
 import { steadyNow } from '../platform/steadyClock'
 import { reportFault } from '../reports/faults'
 import { durableState } from '../storage/durable'
@@ -83,12 +84,19 @@ export function enqueueItem(item: OutboxItem, beforeSameTarget = false): void {
   }, 'add')
 }
 
-/** Puts a write at the end, for the one with the same id; what creates an entry stays before its edits. */
-export function upsertItem(item: OutboxItem): void {
+/**
+ * Puts a write at the end, for its earlier version; what creates an entry stays before its edits. Another open page may
+ * have written to the same thing meanwhile: then both count.
+ */
+export function upsertItem(item: OutboxItem, replaced: OutboxItem | undefined): void {
   const isCreation = isCreationOf(item, targetOf(item))
+  const later = { ...item, id: `${item.id}|${newUuid()}` }
   changeQueue((items) => {
     const at = items.findIndex(({ id }) => id === item.id)
-    return at >= 0 && isCreation ? items.with(at, item) : [...withoutId(items, item.id), item]
+    const known = items[at]
+    if (known && isCreation) return items.with(at, item)
+    const isOthers = known && ![item, replaced].some((own) => own && isSame(known, own))
+    return isOthers ? [...items, later] : [...withoutId(items, item.id), item]
   }, 'upsert')
 }
 

@@ -44,6 +44,15 @@ test('two open pages lose nothing of each other, and neither brings back what th
   for (const page of [front, await openPage()]) expect(idsIn(page.readQueue())).toEqual(['feeding', 'tooth'])
 })
 
+test('what two pages say of one thing at the same time counts both', async () => {
+  const [behind, front] = [await openPage(), await openPage()]
+  const edit = (body: Record<string, string>) => ({ id: 'e', method: 'PATCH', path: '/sleeps/s', body })
+  behind.upsertItem(edit({ note: 'calm' }), undefined)
+  front.upsertItem(edit({ endedAt: 'now' }), undefined)
+  await Promise.all([behind.queueKept(), front.queueKept()])
+  expect(front.readQueue().map(({ body }) => body)).toEqual([{ note: 'calm' }, { endedAt: 'now' }])
+})
+
 test('an entry is deleted with the service, too, when another page has begun to send it', async () => {
   const [behind, front] = [await openPage(), await openPage()]
   behind.enqueueItem(sleep)

@@ -53,14 +53,14 @@ async function keepAndShow(item: OutboxItem, replaced?: OutboxItem): Promise<Res
 /** Waits behind earlier writes to the same entries. */
 export async function sendInTurn(item: OutboxItem, isDirect: boolean, replaced?: OutboxItem) {
   if (!isDirect) return sendSoon(item, replaced)
-  upsertItem(item)
+  upsertItem(item, replaced)
   await keepAndShow(item, replaced)
   await Promise.race([flushOutbox(), pause(VERDICT_WAIT_MS)])
 }
 
 /** Shows the write on this device, and lets the queue bring it to the service. */
 export async function sendSoon(item: OutboxItem, replaced: OutboxItem | undefined) {
-  upsertItem(item)
+  upsertItem(item, replaced)
   const refusal = await refusalOf(await keepAndShow(item, replaced))
   if (refusal) {
     // It has left nothing in the diary: what stands there under its id came earlier, and stays.
@@ -73,7 +73,7 @@ export async function sendSoon(item: OutboxItem, replaced: OutboxItem | undefine
 /** Sends the write at once; without an answer it stays in the queue, if the phone could keep that. */
 export async function sendNow(waiting: OutboxItem, replaced: OutboxItem | undefined) {
   const item = { ...waiting, sent: true }
-  upsertItem(item)
+  upsertItem(item, replaced)
   const earlier = inFlight.get(item.id)
   const sending = (async () => {
     const unkept = await keepQueue().catch((error: unknown) => error)
