@@ -5,7 +5,7 @@ import { steadyNow } from '../platform/steadyClock'
 import { reportFault } from '../reports/faults'
 import { durableState } from '../storage/durable'
 import { clearDurableOutbox, holdsOldDiary, loadDurableState } from '../storage/phoneState'
-import { LATE_EDITS, MERGED, QUEUE } from '../storage/queueKeys'
+import { LATE_EDITS, MERGED, QUEUE, UNCONFIRMED } from '../storage/queueKeys'
 import { hasRoomFor } from '../storage/waiting'
 import {
   babyCreationOf,
@@ -210,8 +210,10 @@ export async function leaveOldDiary(): Promise<void> {
 }
 
 /** Whether this can wait, too: the phone's own store has to be able to read all of it again. */
-export const canWait = (body: unknown): boolean =>
-  hasRoomFor(durableState.getItem(QUEUE) ?? '', JSON.stringify(body ?? null))
+export function canWait(body: unknown): boolean {
+  const waiting = durableState.getItem(UNCONFIRMED) ?? durableState.getItem(QUEUE) ?? ''
+  return hasRoomFor(waiting, JSON.stringify(body ?? null))
+}
 
 /** Whether anything of the family's waits to be sent. */
 export const hasPending = (): boolean =>
