@@ -2,7 +2,7 @@
 
 import { quietly } from '../platform/jobs'
 import type { NativeChange } from '../platform/native/diaryStorage'
-import { pageStore, safeGet, safeRemove } from '../platform/storage'
+import { pageStore } from '../platform/storage'
 import { partsOf } from '../reports/failures'
 import { diaryIdentity } from '../session/diaryIdentity'
 import { RecoveryError } from '../session/recovery'
@@ -195,16 +195,25 @@ function dropQueue() {
 
 const isStateNote = (name: string) => name === DROPPED || name.startsWith('nuvika')
 
+let isLeftInPage = false
+
+/** Takes what was written while the store couldn't be read, once it is sure that it is of the same diary. */
+export function takeLeft(): void {
+  if (isLeftInPage) takeUnsaved()
+}
+
 function takeUnsaved() {
+  isLeftInPage = false
   const noted = Object.keys(unsaved()).filter(isStateNote)
   if (noted.length === 0) return
   if (noted.includes(DROPPED)) dropQueue()
   // Writes of two diaries must not mix; these stay where they are until the others are gone.
-  if (isWaitingForAnother()) return
+  isLeftInPage = isWaitingForAnother()
+  if (isLeftInPage) return
   const identity = diaryIdentity()
   const keys = noted.filter((key) => key !== DROPPED)
   for (const key of keys) {
-    const value = safeGet(key)
+    const value = pageStore.getItem(key)
     if (value !== null) memory.set(key, joinWaiting(key, memory.get(key), value))
     else if (!isQueueKey(key)) memory.delete(key)
   }
@@ -212,6 +221,6 @@ function takeUnsaved() {
   keeping.save(...(identity ? [OWNER] : []), ...keys)
   void quietly(async () => {
     await flushDurableState()
-    for (const key of keys.filter(isQueueKey)) safeRemove(key)
+    for (const key of keys.filter(isQueueKey)) pageStore.removeItem(key)
   })
 }

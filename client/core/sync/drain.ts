@@ -177,9 +177,11 @@ async function deliver(waiting: OutboxItem, send: Sender, run: Run): Promise<boo
   }
   if (outcome === 'retry' || outcome === 'hold') postpone(item, sent, outcome === 'hold', status, code)
   else if (outcome === 'drop') await drop(item, status, code)
-  else settleDone(item)
-  // The service takes writes: it is these that it doesn't want.
-  for (const forbidden of run.forbidden.splice(0)) postpone(forbidden, forbidden.sent, true, 403)
+  else {
+    settleDone(item)
+    // The service takes writes: it is these that it doesn't want.
+    for (const forbidden of run.forbidden.splice(0)) postpone(forbidden, forbidden.sent, true, 403)
+  }
   return true
 }
 

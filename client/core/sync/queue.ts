@@ -4,7 +4,7 @@ import { newUuid } from '../platform/app'
 import { steadyNow } from '../platform/steadyClock'
 import { reportFault } from '../reports/faults'
 import { durableState } from '../storage/durable'
-import { clearDurableOutbox, holdsOldDiary, loadDurableState } from '../storage/phoneState'
+import { clearDurableOutbox, holdsOldDiary, loadDurableState, takeLeft } from '../storage/phoneState'
 import { LATE_EDITS, MERGED, QUEUE, UNCONFIRMED } from '../storage/queueKeys'
 import { hasRoomFor } from '../storage/waiting'
 import {
@@ -203,10 +203,12 @@ export function reportGivenUp(reason: string): void {
 
 /** What waits for a diary that the account has left can't reach it any more, and would hold up the rest. */
 export async function leaveOldDiary(): Promise<void> {
-  if (!holdsOldDiary()) return
-  reportGivenUp('other diary')
-  await clearDurableOutbox()
-  clearQueue()
+  if (holdsOldDiary()) {
+    reportGivenUp('other diary')
+    await clearDurableOutbox()
+    clearQueue()
+  }
+  takeLeft()
 }
 
 /** Whether this can wait, too: the phone's own store has to be able to read all of it again. */
