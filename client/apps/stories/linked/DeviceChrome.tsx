@@ -14,8 +14,10 @@ type DeviceChromeProps = {
 /** What a device draws over every app: time, signal and battery, the camera's island, the fold. */
 export function DeviceChrome({ device, pose, isDark }: DeviceChromeProps) {
   const [top, right] = pose.inset
+  // The book has its picture at the top, or at the left where it lies on its side.
+  const isOverPicture = isDark || pose.height > pose.width
   return (
-    <div class={styles.chrome} data-theme={isDark ? 'dark' : undefined} aria-hidden="true">
+    <div class={styles.chrome} data-theme={isOverPicture ? 'dark' : undefined} aria-hidden="true">
       {pose.hasHinge && <span class={styles.hinge} />}
       {pose.island && <span class={classes(styles.island, styles[pose.island])} />}
       {pose.status === 'top' && (
@@ -23,7 +25,7 @@ export function DeviceChrome({ device, pose, isDark }: DeviceChromeProps) {
           class={classes(styles.status, device === 'phone' && styles.phone)}
           style={{ height: `${Math.max(SHORTEST_STATUS_PX, top)}px` }}
         >
-          <span>9:41</span>
+          <span data-theme="dark">9:41</span>
           <span class={styles.signs}>
             <svg aria-hidden="true" width="17" height="12" viewBox="0 0 17 12">
               <path d="M16 0v12H0z" />
