@@ -1,4 +1,5 @@
 import { recordOf } from '../../../core/platform/outside'
+import { isRecent } from '../../../core/platform/spans'
 import { savedStore } from '../../../core/platform/store'
 
 /** How long a code that was mailed can be used. */
@@ -18,8 +19,7 @@ function readPending(stored: unknown): PendingCode | undefined {
 /** The address to which a code is on its way, for a sheet that signs in (`login`) or one that saves. */
 export function pendingEmail(login: boolean): string | undefined {
   const code = pending.get()
-  // A clock that ran ahead and was put right leaves a time to come.
-  const isFresh = code && Math.abs(Date.now() - code.at) < CODE_LIFE_MS
+  const isFresh = code && isRecent(code.at, CODE_LIFE_MS)
   return isFresh && code.login === login ? code.email : undefined
 }
 

@@ -5,7 +5,7 @@ import { useEffect, useState } from 'preact/hooks'
 import type { CastMember, OwnStory, StoryLibrary } from '../../../../shared/stories/records'
 import { isNative } from '../../../core/platform/app'
 import { quietly } from '../../../core/platform/jobs'
-import { WEEK_MS } from '../../../core/platform/spans'
+import { isRecent, WEEK_MS } from '../../../core/platform/spans'
 import { useStore } from '../../../core/platform/store'
 import { translate } from '../../../core/text/catalogue'
 import { useMediaQuery, WIDE_LANDSCAPE } from '../../../kit/mediaQuery'
@@ -63,7 +63,9 @@ export function Home(props: HomeProps) {
 
   const heard = heardIds().map((id) => resolveAlias(lib, id))
   const hero = pickHero(own, lib, sequelTo, Date.now(), heard)
-  const left = history.filter((entry) => isInProgress(entry) && openedAt - entry.at < CONTINUED_FOR_MS)
+  const left = history.filter(
+    (entry) => isInProgress(entry) && isRecent(entry.at, CONTINUED_FOR_MS, openedAt),
+  )
   const halfRead = readStories(left, { own, lib, versions })
   const top = hero && heroStory(hero)
   const isTop = ({ today, story }: ReadStory) => today === top?.id || story.id === top?.id

@@ -6,6 +6,7 @@
 
 import type { OwnStory } from '../../../../shared/stories/records'
 import { isRecord, stringsOf } from '../../../core/platform/outside'
+import { isRecent } from '../../../core/platform/spans'
 import { savedStore, useStore } from '../../../core/platform/store'
 import { api } from '../../../core/request/api'
 import { serverNow } from '../../../core/request/serverClock'
@@ -93,7 +94,7 @@ const underWay = { get: orderNote, on: kept.on }
 /** Whether to look for a new story. */
 export const useIsOrdered = (): boolean => useStore(underWay) !== undefined
 
-export const isOver = ({ at }: OrderNote) => Math.abs(serverNow() - at) >= LONGEST_WRITING_MS
+export const isOver = ({ at }: OrderNote) => !isRecent(at, LONGEST_WRITING_MS, serverNow())
 
 /** Notes an order as it is sent, with the stories that the family has at this moment. */
 export function noteOrder(own: readonly Pick<OwnStory, 'id'>[], form: OrderForm): OrderNote {

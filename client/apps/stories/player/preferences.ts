@@ -1,7 +1,7 @@
 /** What the parent has chosen for playback on this device. */
 
 import type { Story } from '../../../../shared/stories/records'
-import { DAY_MS } from '../../../core/platform/spans'
+import { DAY_MS, isRecent } from '../../../core/platform/spans'
 import { safeGet, safeSet } from '../../../core/platform/storage'
 import { savedChoice, savedSwitch, useStore } from '../../../core/platform/store'
 
@@ -41,8 +41,7 @@ export const saveDimDelay = dimDelay.set
 
 export function isSlowPromptRecent(now = Date.now()): boolean {
   const stored = safeGet('stories.slowPrompt')
-  const answeredAt = stored ? Number(stored) : Number.NaN
-  return Number.isFinite(answeredAt) && now - answeredAt < SLOW_PROMPT_REST_MS
+  return stored !== null && isRecent(Number(stored), SLOW_PROMPT_REST_MS, now)
 }
 
 export function markSlowPromptShown(now = Date.now()) {

@@ -1,4 +1,5 @@
 import { Updater } from '../../../core/platform/native/updater'
+import { isRecent } from '../../../core/platform/spans'
 import { apiUrl, hostNameOf } from '../../../core/request/hosts'
 import { fetchFileList, type ReleaseFile } from './manifest'
 import { downloading, failedReleases, tries } from './memory'
@@ -19,8 +20,7 @@ export async function downloadRelease(offer: Offer, now = Date.now()): Promise<s
   )
   if (ready) return ready.id
   const cutOff = downloading.get()
-  // The phone's clock may have run ahead when it began.
-  if (cutOff?.release === offer.id && Math.abs(now - cutOff.at) < CUT_OFF_MS) return undefined
+  if (cutOff?.release === offer.id && isRecent(cutOff.at, CUT_OFF_MS, now)) return undefined
 
   downloading.set({ release: offer.id, at: now })
   try {

@@ -8,6 +8,7 @@ import { quietly } from '../../../core/platform/jobs'
 import { AppPlugin } from '../../../core/platform/native/app'
 import { askPhone } from '../../../core/platform/native/ask'
 import { Updater } from '../../../core/platform/native/updater'
+import { isRecent } from '../../../core/platform/spans'
 import { localWait } from '../../../core/request/localWait'
 import { awaitIdentity } from '../../../core/session/token'
 import { durableAvailable } from '../../../core/storage/nativeStore'
@@ -137,7 +138,7 @@ async function watchApp(startedAt: number) {
       return
     }
     if (await tryToApply('resume', Date.now() - leftAt)) return
-    if (Math.abs(Date.now() - (checkedAt.get() ?? 0)) > CHECK_AGAIN_AFTER_MS) await check()
+    if (!isRecent(checkedAt.get() ?? 0, CHECK_AGAIN_AFTER_MS)) await check()
   })
 }
 

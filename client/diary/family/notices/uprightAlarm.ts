@@ -6,7 +6,7 @@ import { NotificationIdRanges } from '../../../core/platform/noticeIds'
 import { LocalNotifications } from '../../../core/platform/notifications'
 import { isRecord, parseJson } from '../../../core/platform/outside'
 import { isPaused } from '../../../core/platform/pause'
-import { MINUTE_MS } from '../../../core/platform/spans'
+import { isRecent, MINUTE_MS } from '../../../core/platform/spans'
 import { safeGet, safeRemove, safeSet } from '../../../core/platform/storage'
 import { durationLabel } from '../../../core/text/labels'
 import { currentLang } from '../../../core/text/lookup'
@@ -36,7 +36,7 @@ const isTimer = (value: unknown): value is UprightTimer => isRecord(value) && Nu
 /** Since when the baby is held, unless the timer was forgotten. */
 export function uprightStartedAt(now = Date.now()): number | undefined {
   const timer = readUpright()
-  return timer && now - timer.at < LONGEST_MS ? timer.at : undefined
+  return timer && isRecent(timer.at, LONGEST_MS, now) ? timer.at : undefined
 }
 
 export function setUpright(timer: UprightTimer | undefined): void {
