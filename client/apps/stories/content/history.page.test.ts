@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { safeGet } from '../../../core/platform/storage'
+import { makeRoom } from '../../../core/platform/room'
+import { connectRoom, safeGet } from '../../../core/platform/storage'
 import { firstSeriesInProgress, nextPartId } from './heard'
 import { readReadingHistory, recordProgress, rekeyProgress } from './history'
 import { type KidDraft, kidDrafts, saveKidDrafts } from './kidDrafts'
@@ -17,6 +18,7 @@ test('the last 40 stories are remembered, whatever stood in the storage before',
 })
 
 test('a full storage lets go of opened stories before it forgets where a family stopped reading', () => {
+  connectRoom(makeRoom)
   const fill = (key: string) => {
     for (let size = 2 ** 22; size >= 1; size /= 2) {
       try {
