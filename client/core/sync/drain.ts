@@ -28,7 +28,6 @@ import { logOutbox } from './log'
 import { backoffMs, LONGEST_PAUSE_MS, outcomeOf } from './outcome'
 import {
   changeQueue,
-  followOtherPages,
   leaveOldDiary,
   markItem,
   openShelf,
@@ -158,9 +157,7 @@ const isDue = ({ next = 0, since = 0 }: OutboxItem, now: number) =>
 /** Answers whether the way to the service is open. */
 async function deliver(waiting: OutboxItem, send: Sender, run: Run): Promise<boolean> {
   const item = noteDeparture(waiting)
-  // Another open page may have sent or deleted it meanwhile: then it isn't in the queue any more.
   if (item !== waiting) await quietly(queueKept)
-  else if (run.tried.size === 1) await followOtherPages()
   const { status, code, mayHaveArrived } = await answerTo(item, send)
   const outcome = outcomeOf(status, code)
   logOutbox(() => [

@@ -48,7 +48,7 @@ const { setToken } = await import('../session/token')
 const { durableState } = await import('../storage/durable')
 const { durableRead } = await import('../storage/nativeStore')
 const { drainSettled, readQueue, restoreOutbox } = await import('./outbox')
-const { apiWrite } = await import('./writes')
+const { apiWrite, flushOutbox } = await import('./writes')
 const journal = await import('./mergeJournal')
 const push = await import('../session/push')
 
@@ -125,6 +125,24 @@ it('keeps an entry, and its edits, when there was no room to delete it', async (
   await edit('new')
   await drainSettled()
   expect(sent).toEqual(['POST /notes', 'PATCH /notes/known', 'PATCH /notes/new'])
+})
+
+it('leaves an entry as it was when there was no room for several corrections at once', async () => {
+  const storage = { ...shell.parts.DiaryStorage }
+  const correct = (text: string) => apiWrite('/notes/known', { method: 'PATCH', body: { text } })
+  isOnline = false
+  await correct('kept')
+  await drainSettled()
+  const write = () => {
+    throw new Refusal('DISK_FULL')
+  }
+  Object.assign(shell.parts, { DiaryStorage: { ...storage, write } })
+  const outcomes = await Promise.allSettled(['one', 'two', 'three'].map(correct))
+  Object.assign(shell.parts, { DiaryStorage: storage })
+  isOnline = true
+  expect(outcomes.map(({ status }) => status)).toEqual(['rejected', 'rejected', 'rejected'])
+  expect(readQueue().map(({ body }) => body)).toEqual([{ text: 'kept' }])
+  await flushOutbox()
 })
 
 it('sends quick first choices in their order', async () => {

@@ -24,6 +24,7 @@ import {
   upsertItem,
 } from './queue'
 import { inFlight, outboxSender } from './sender'
+import { placedBy, sendInOrder } from './turns'
 
 const VERDICT_WAIT_MS = 4_000
 const READ_AGAIN_AFTER_MS = 5_000
@@ -39,6 +40,12 @@ export const keepQueue = () => saved(queueKept)
 /** Keeps the queue and shows the write in the diary here, unless the family has signed out meanwhile. */
 async function keepAndShow(item: OutboxItem, replaced?: OutboxItem): Promise<Response | undefined> {
   const session = getToken()
+  await placedBy(keepOrTakeBack(item, replaced))
+  const isSignedIn = getToken() === session || isSameAccount(getToken(), session)
+  return isSignedIn ? localApply(item.path, requestOf(item)) : undefined
+}
+
+async function keepOrTakeBack(item: OutboxItem, replaced: OutboxItem | undefined) {
   try {
     await keepQueue()
   } catch (error) {
@@ -46,8 +53,6 @@ async function keepAndShow(item: OutboxItem, replaced?: OutboxItem): Promise<Res
     unqueue(item, replaced, 'not-kept')
     throw error
   }
-  const isSignedIn = getToken() === session || isSameAccount(getToken(), session)
-  return isSignedIn ? localApply(item.path, requestOf(item)) : undefined
 }
 
 /** Waits behind earlier writes to the same entries. */
@@ -75,10 +80,13 @@ export async function sendNow(waiting: OutboxItem, replaced: OutboxItem | undefi
   const item = { ...waiting, sent: true }
   upsertItem(item, replaced)
   const earlier = inFlight.get(item.id)
+  const keeping = keepQueue().catch((error: unknown) => error)
   const sending = (async () => {
-    const unkept = await keepQueue().catch((error: unknown) => error)
+    const unkept = await keeping
     const isSettled = earlier && (await earlier.catch(() => true))
-    const isTaken = await askForVerdict(item, isSettled ? undefined : replaced, waiting.sent)
+    const isTaken = await sendInOrder(item.id, () =>
+      askForVerdict(item, isSettled ? undefined : replaced, waiting.sent),
+    )
     if (unkept && !isTaken) {
       await takeBack(item, replaced, 'not-kept')
       throw unkept
@@ -86,6 +94,7 @@ export async function sendNow(waiting: OutboxItem, replaced: OutboxItem | undefi
     return isTaken
   })()
   inFlight.set(item.id, sending)
+  void placedBy(keeping.then((unkept) => unkept && quietly(() => sending)))
   try {
     await sending
   } finally {

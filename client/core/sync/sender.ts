@@ -19,22 +19,27 @@ import {
 } from './openEntries'
 import { rebasePlan } from './plans'
 import { withoutBase } from './plansRead'
-import { isUnchanged } from './queue'
+import { followOtherPages, isUnchanged } from './queue'
 import { setSyncRedo } from './redo'
+import { placed, sendInOrder } from './turns'
 
 const UPLOAD_RUNS = 2
 /** Nothing gets such a write through, but the others may go on. */
 const TOO_LARGE = { status: 413, code: 'size' }
 
-/**
- * Direct sends of this page on their way, by the item's id. Each tells in the end whether the service took the write.
- * Another open page doesn't know of them, and may send the same write once more.
- */
+/** Direct sends of this page on their way, by the item's id. Each tells in the end whether the service took the write. */
 export const inFlight = new Map<string, Promise<boolean>>()
 
 /** Resolves when the item may leave the queue. */
 export async function outboxSender(waiting: OutboxItem): Promise<void> {
+  await placed()
   await quietly(() => inFlight.get(waiting.id))
+  return sendInOrder(waiting.id, () => sendWaiting(waiting))
+}
+
+async function sendWaiting(waiting: OutboxItem): Promise<void> {
+  // Another open page may have sent or deleted it meanwhile.
+  await followOtherPages()
   if (!isUnchanged(waiting)) return
   const item = { ...waiting, body: await bodyAfterPhotos(waiting.body) }
   // An edit that told of nothing but a photo.

@@ -48,6 +48,7 @@ import {
 import { isDeleting, markDeleting, takenSince, unmarkDeleting } from './recent'
 import { keepQueue, requestOf, sendInTurn, sendNow, sendSoon } from './roads'
 import { isGoneForGood, meetingOf, nameOf, removesEntry, revivedBy } from './subjects'
+import { placedBy, placeInTurn } from './turns'
 import { photoState } from './waitingPhotos'
 
 export { flushOutbox, waitForDrain } from './roads'
@@ -100,7 +101,9 @@ export async function apiWrite(
 /** Deletions that this device may still refuse, by their entry. */
 const removals = new Map<string, Promise<void>>()
 
-async function place(write: Write, key: string | undefined): Promise<void> {
+const place = (write: Write, key: string | undefined) => placeInTurn(() => placeNow(write, key))
+
+async function placeNow(write: Write, key: string | undefined): Promise<void> {
   const { method, path, body, chat } = write
   if (!canWait(body)) throw new RecoveryError('native_database_row_size', translate('err.saveFailed'))
   const target = targetId(method, path, body)
@@ -115,14 +118,7 @@ async function place(write: Write, key: string | undefined): Promise<void> {
       'delete-unsent',
     )
     markDeleting(target)
-    try {
-      await keepQueue()
-    } catch (error) {
-      // The entry stays, unless the family has signed out or made it anew meanwhile.
-      if (isDeleting(target)) for (const item of related) enqueueItem(item)
-      unmarkDeleting(target)
-      throw error
-    }
+    await placedBy(keepDeletion(target, related))
     if (wasOnItsWay()) return place(write, key)
     await localApply(withBaby(path), { method })
     return
@@ -155,6 +151,17 @@ async function place(write: Write, key: string | undefined): Promise<void> {
   } catch (error) {
     // The entry stays, and takes edits again.
     if (removesEntry(method, path)) unmarkDeleting(target)
+    throw error
+  }
+}
+
+async function keepDeletion(target: string, related: readonly OutboxItem[]) {
+  try {
+    await keepQueue()
+  } catch (error) {
+    // The entry stays, unless the family has signed out or made it anew meanwhile.
+    if (isDeleting(target)) for (const item of related) enqueueItem(item)
+    unmarkDeleting(target)
     throw error
   }
 }

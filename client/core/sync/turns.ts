@@ -1,0 +1,31 @@
+/** Who goes first: into the queue, and from there to the service. */
+
+import { inTurn, quietly } from '../platform/jobs'
+
+const inPlacingTurn = inTurn()
+let placing: Promise<unknown> = Promise.resolve()
+
+/**
+ * What a device can't keep must neither be sent nor change what waits: a write goes into the queue when the one before
+ * it is kept, or has left it again.
+ */
+export const placeInTurn = (place: () => Promise<void>): Promise<void> =>
+  new Promise((resolve, reject) => {
+    void inPlacingTurn(() => {
+      place().then(resolve, reject)
+      return placed()
+    })
+  })
+
+/** Tells what decides whether the write that has just gone into the queue stays there. */
+export function placedBy<Result>(work: Promise<Result>): Promise<Result> {
+  placing = work
+  return work
+}
+
+/** Ends when nothing in the queue may have to leave it because it can't be kept. */
+export const placed = () => quietly(() => placing)
+
+/** Versions of one write follow each other, whichever open page sends them: else an old one could arrive last. */
+export const sendInOrder = <Result>(id: string, send: () => Promise<Result>): Promise<Result> =>
+  navigator.locks ? navigator.locks.request(`nuvika:send ${id}`, send) : send()
