@@ -18,18 +18,22 @@ type FitTextProps = {
   fitKey?: unknown
 }
 
-/** A line of text that grows smaller until it fits. */
+/** A line of text that grows smaller until it fits; inside `data-same-size`, all lines are as small as the smallest. */
 export function FitText({ children, class: look, min = 9, fitKey = children }: FitTextProps) {
   const span = useRef<HTMLSpanElement>(null)
   useLayoutEffect(() => {
     const element = span.current
     if (!element) return
-    shrinkToFit(element, min)
+    const resize = () => {
+      shrinkToFit(element, min)
+      matchNeighbours(element)
+    }
+    resize()
     if (typeof ResizeObserver === 'undefined') return
     let frame = 0
     const refit = () => {
       cancelAnimationFrame(frame)
-      frame = requestAnimationFrame(() => shrinkToFit(element, min))
+      frame = requestAnimationFrame(resize)
     }
     const sizes = new ResizeObserver(refit)
     sizes.observe(element)
@@ -63,6 +67,18 @@ function shrinkToFit(span: HTMLElement, min: number) {
     size -= STEP_PX
     span.style.fontSize = `${size}px`
   }
+}
+
+/** The size that each line would have by itself, in px. */
+const ownSizes = new WeakMap<Element, number>()
+
+function matchNeighbours(span: HTMLElement) {
+  const row = span.closest('[data-same-size]')
+  if (!row) return
+  ownSizes.set(span, Number.parseFloat(getComputedStyle(span).fontSize))
+  const lines = [...row.getElementsByTagName('span')].filter((line) => ownSizes.has(line))
+  const smallest = Math.min(...lines.map((line) => ownSizes.get(line) ?? 0))
+  for (const line of lines) line.style.fontSize = `${smallest}px`
 }
 
 /** How many times wider the text is than its room; 1 when it fits. */

@@ -45,7 +45,7 @@ export function Idea({ order, age }: { order: OrderState; age: number }) {
         <OwnIdea order={order} first={worry ? '' : form.wish} />
       ) : (
         <>
-          <div class={styles.ideas}>
+          <div class={styles.ideas} data-same-size>
             <Choice label="st.about.own" value={own} onPress={() => setEditor('own')}>
               <ColorIcon lit={own !== ''} />
             </Choice>
