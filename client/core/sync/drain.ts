@@ -28,6 +28,7 @@ import { logOutbox } from './log'
 import { backoffMs, LONGEST_PAUSE_MS, outcomeOf } from './outcome'
 import {
   changeQueue,
+  forgetShelved,
   leaveOldDiary,
   markItem,
   openShelf,
@@ -129,7 +130,9 @@ function nextItem(run: Run): OutboxItem | undefined {
       ? undefined
       : [...ids, baby].find((id) => Object.hasOwn(shelf, id))
     const isBlocked = ids.some((id) => run.blockedIds.has(id)) || run.blockedBabies.has(baby)
-    if (missingBaby) shelveItem(item, missingBaby)
+    const isDeletion = methodOf(item) === 'DELETE' && targetOf(item) === missingBaby
+    if (missingBaby && isDeletion) forgetShelved(item, missingBaby)
+    else if (missingBaby) shelveItem(item, missingBaby)
     else if (isBlocked) block(run, item)
     else if (!isDue(item, now)) block(run, item)
     else if (!run.tried.has(saidBy(item))) return item

@@ -177,6 +177,15 @@ export function shelveItem(item: OutboxItem, babyId: string): void {
   noteTake(targetOf(item))
 }
 
+/** The family has deleted a child whom the service never took: what was put aside for it goes, too. */
+export function forgetShelved(deletion: OutboxItem, babyId: string): void {
+  change(({ q, shelf }) => {
+    const { [babyId]: _, ...others } = shelf
+    return { q: withoutId(q, deletion.id), shelf: others }
+  }, 'unshelf')
+  noteTake(babyId)
+}
+
 /** The child exists: what was put aside for it waits in line again. */
 export function unshelve(created: OutboxItem): void {
   const baby = babyCreationOf(created)

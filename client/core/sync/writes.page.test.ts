@@ -288,6 +288,21 @@ describe('an answer decides what becomes of a write', () => {
     expect(sent.at(-1)).toBe('POST /sleeps {"id":"s"}')
     expect(hasPending()).toBe(false)
   })
+
+  test('nothing of a child too many waits after its deletion', async () => {
+    answers = [{ status: 409, code: 'err.babyLimit' }]
+    changeQueue(
+      () => [
+        { id: '1', path: '/babies', body: { id: 'fourth' } },
+        { id: '2', path: '/sleeps?baby=fourth', body: { id: 's' } },
+        { id: '3', method: 'DELETE', path: '/babies/fourth' },
+      ],
+      'test',
+    )
+    await flushOutbox()
+    expect(sent).toHaveLength(1)
+    expect(hasPending()).toBe(false)
+  })
 })
 
 describe('two phones at one bed', () => {
