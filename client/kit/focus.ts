@@ -85,15 +85,21 @@ function heirOf({ element, way }: Place): HTMLElement | null {
 
 /** What was pressed last: iPhones give it no focus. */
 let pressed: Place = { element: null, way: [] }
-/** A page that takes the place of what was pressed has the focus by then. */
+/** A page that takes the place of what was pressed has the focus by then, but on a slow phone. */
 const LOST_AFTER_MS = 400
+let lentTo: Element | null = null
+
+/** Whether the focus is where it is only because nobody had asked for it yet. */
+export const isFocusLent = () => lentTo !== null && document.activeElement === lentTo
 
 if (typeof window !== 'undefined') {
   const note = ({ target }: MouseEvent) => {
     const place = placeOf(target instanceof Element ? target.closest('a, button') : null)
     pressed = place
     setTimeout(() => {
-      if (isFree() && place.element?.isConnected === false) giveFocusTo(place)
+      if (!isFree() || place.element?.isConnected !== false) return
+      giveFocusTo(place)
+      lentTo = document.activeElement
     }, LOST_AFTER_MS)
   }
   /** Whoever uses no keyboard wants no ring where the focus is moved to. */

@@ -1,5 +1,6 @@
 import type { RefObject } from 'preact'
 import { useEffect, useRef } from 'preact/hooks'
+import { isFocusLent } from './focus'
 
 /**
  * What changes the screen moves the focus: else it would be lost with what was pressed, and nobody who listens to the
@@ -14,7 +15,7 @@ export function usePageFocus<Heading extends HTMLElement>(
   const last = useRef(page)
   useEffect(() => {
     // Nothing has the focus, or only what holds this page.
-    const isFree = !isPart && document.activeElement?.contains(heading.current)
+    const isFree = !isPart && (isFocusLent() || document.activeElement?.contains(heading.current))
     if (isFree || last.current !== page) heading.current?.focus({ preventScroll: true })
     last.current = page
   }, [page])
