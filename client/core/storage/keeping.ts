@@ -29,10 +29,12 @@ type Keeping = {
   write: (names: string[]) => Promise<void>
   /** The store refused them: page storage has to hold what the next start needs. */
   refused: (names: string[]) => void
+  /** The phone's store has them as they are: nothing in page storage is newer. */
+  kept?: (names: string[]) => void
 }
 
 /** Keeps named things in the phone's store: one write after the other, each with what was refused before. */
-export function keeper({ write, refused }: Keeping) {
+export function keeper({ write, refused, kept = forgetUnsaved }: Keeping) {
   const unwritten = new Set<string>()
   const writeInTurn = inTurn()
   let last: Promise<void> = Promise.resolve()
@@ -53,7 +55,7 @@ export function keeper({ write, refused }: Keeping) {
     try {
       await write(names)
       isRefused = false
-      forgetUnsaved(names.filter((name) => !unwritten.has(name)))
+      kept(names.filter((name) => !unwritten.has(name)))
     } catch (error) {
       isRefused = true
       for (const name of names) unwritten.add(name)
@@ -69,7 +71,7 @@ export function keeper({ write, refused }: Keeping) {
     if (saves !== savesBefore) return
     isRefused = false
     for (const name of names) unwritten.delete(name)
-    forgetUnsaved(names)
+    kept(names)
   }
 
   const tryAgain = singleFlight(() => quietly(startWrite))

@@ -1,6 +1,5 @@
 /** What the native store keeps for the queue and for updates, and what becomes of it when that store fails. */
 
-import { quietly } from '../platform/jobs'
 import type { NativeChange } from '../platform/native/diaryStorage'
 import { pageStore } from '../platform/storage'
 import { partsOf } from '../reports/failures'
@@ -25,6 +24,8 @@ const memory = new Map<string, string>()
 let isLoaded = false
 /** The native store could not be read. */
 let isShut = false
+/** What was written without it may be another diary's, and waits in page storage. */
+let isLeftInPage = false
 
 /** The state as the native store has it. */
 const loadedState = {
@@ -109,6 +110,12 @@ const keeping = keeper({
       else pageStore.setItem(key, value)
       noteUnsaved(key)
     }
+  },
+  kept(keys) {
+    const taken = keys.filter((key) => !(isLeftInPage && isQueueKey(key)))
+    forgetUnsaved(taken)
+    // A start without this store would take an old copy for the queue, and send again what was deleted since.
+    for (const key of taken.filter(isQueueKey)) pageStore.removeItem(key)
   },
 })
 
@@ -195,8 +202,6 @@ function dropQueue() {
 
 const isStateNote = (name: string) => name === DROPPED || name.startsWith('nuvika')
 
-let isLeftInPage = false
-
 /** Takes what was written while the store couldn't be read, once it is sure that it is of the same diary. */
 export function takeLeft(): void {
   if (isLeftInPage) takeUnsaved()
@@ -219,8 +224,4 @@ function takeUnsaved() {
   }
   if (identity) memory.set(OWNER, identity)
   keeping.save(...(identity ? [OWNER] : []), ...keys)
-  void quietly(async () => {
-    await flushDurableState()
-    for (const key of keys.filter(isQueueKey)) pageStore.removeItem(key)
-  })
 }

@@ -92,16 +92,22 @@ it('finds what an older version has let grow larger than a phone can read', asyn
 })
 
 describe('a store that was locked when the app started', () => {
+  /** The phone’s store refuses to do this; answers how to let it again. */
+  function refuse(what: 'read' | 'write') {
+    const act = shell.parts.DiaryStorage?.[what]
+    const refusing = () => {
+      throw new Refusal('LOCKED')
+    }
+    Object.assign(shell.parts.DiaryStorage ?? {}, { [what]: refusing })
+    return () => Object.assign(shell.parts.DiaryStorage ?? {}, { [what]: act })
+  }
+
   async function startLocked() {
     const { apiWrite, settle } = await start()
     await apiWrite('/moments', { body: { id: 'smile' } })
     await settle()
-    const { read } = { ...shell.parts.DiaryStorage }
-    const refuse = () => {
-      throw new Refusal('LOCKED')
-    }
-    Object.assign(shell.parts.DiaryStorage ?? {}, { read: refuse })
-    return { ...(await start()), unlock: () => Object.assign(shell.parts.DiaryStorage ?? {}, { read }) }
+    const unlock = refuse('read')
+    return { ...(await start()), unlock }
   }
 
   it('is read again before a sign-out, and sent', async () => {
@@ -118,6 +124,22 @@ describe('a store that was locked when the app started', () => {
     unlock()
     await sendBeforeEnd()
     expect(readQueue().map(({ method }) => method)).toEqual(['POST', 'DELETE'])
+  })
+
+  it('brings nothing back that the family has deleted since', async () => {
+    const locked = await startLocked()
+    await locked.apiWrite('/diapers', { body: { id: 'wet' } })
+    locked.unlock()
+    const free = refuse('write')
+    const busy = await start()
+    await busy.settle().catch(() => {})
+    free()
+    await busy.apiWrite('/diapers/wet', { method: 'DELETE' })
+    await busy.settle()
+    const again = await startLocked()
+    await again.apiWrite('/visits', { body: { id: 'doctor' } })
+    again.unlock()
+    expect((await start()).readQueue().map(({ body }) => body?.id)).toEqual(['smile', 'doctor'])
   })
 
   it.each([

@@ -15,6 +15,7 @@ import { openDiaryOf } from '../session/diaryIdentity'
 import { isLocalMode } from '../session/modes'
 import { RecoveryError } from '../session/recovery'
 import { isShownOtherFamily } from '../session/token'
+import { durableState } from '../storage/durable'
 import { lacksOwner } from '../storage/phoneState'
 import { translate } from '../text/catalogue'
 import { isDiaryPath } from './diaryPaths'
@@ -111,7 +112,8 @@ async function placeNow(write: Write, key: string | undefined): Promise<void> {
 
   const related = same ? [...others, same] : others
   const creation = related.find((item) => isCreationOf(item, target))
-  const isUnknown = creation !== undefined && !creation.sent && !drainRunning()
+  // A store that can't be read may hold the entry, too: it has to hear of the deletion.
+  const isUnknown = creation !== undefined && !creation.sent && !drainRunning() && !durableState.isUnread()
   if (removesEntry(method, path) && isUnknown && isGoneForGood(path) && leavesNothing(target)) {
     const wasOnItsWay = takeItems(
       related.map((item) => item.id),
