@@ -4,6 +4,7 @@ import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { hideBrokenImage } from '../../../kit/Face'
 import { CheckIcon } from '../../../kit/icons'
+import lamplight from '../../../kit/lamplight.module.css'
 import { PlusIcon } from '../../../kit/moreIcons'
 import { artUrl } from '../media/addresses'
 import styles from './Character.module.css'
@@ -16,7 +17,7 @@ export const WorldCharacterCard = ({ character, onTap }: { character: Character;
   return (
     <button type="button" class={classes(styles.card, styles[kind])} onClick={onTap}>
       <span class={styles.picture}>
-        <span class={classes(controls.cut, styles.cut)}>
+        <span class={classes(controls.cut, styles.cut, kind !== 'place' && lamplight.face)}>
           {portrait && <img key={portrait} src={artUrl(portrait)} alt="" onError={hideBrokenImage} />}
         </span>
         {mine ? (
