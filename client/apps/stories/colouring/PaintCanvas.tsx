@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { type Store, useStore } from '../../../core/platform/store'
 import { classes } from '../../../kit/classes'
+import lamplight from '../../../kit/lamplight.module.css'
 import { useLatest } from '../../../kit/latest'
 import { Picture } from '../art/Picture'
 import type { LoadingPicture } from '../art/usePicture'
@@ -65,7 +66,7 @@ export function PaintCanvas(props: PaintCanvasProps) {
       >
         <div
           ref={page}
-          class={classes(styles.page, hasEntrance && styles.arriving)}
+          class={classes(styles.page, lamplight.paper, hasEntrance && styles.arriving)}
           style={{ '--ratio': sheet.w / sheet.h }}
           role="img"
           aria-label={label}

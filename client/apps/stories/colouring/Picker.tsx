@@ -7,6 +7,7 @@ import { useNestedBack } from '../../../kit/back'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
 import { BackIcon, CloseIcon, ColorIcon, NextIcon } from '../../../kit/icons'
+import lamplight from '../../../kit/lamplight.module.css'
 import { Sheet } from '../../../kit/Sheet'
 import { Spinner } from '../../../kit/Spinner'
 import cover from '../art/Cover.module.css'
@@ -198,7 +199,7 @@ function LevelPicture({ page, level, isReadinessKnown }: LevelPictureProps) {
   const ready = knownPage(page.src, level, 'portrait')
   if (ready && !broken.has(ready)) {
     return (
-      <span class={styles.sheet}>
+      <span class={classes(styles.sheet, lamplight.paper)}>
         <img
           key={ready}
           src={coloringUrl(ready)}
@@ -214,14 +215,14 @@ function LevelPicture({ page, level, isReadinessKnown }: LevelPictureProps) {
   }
   if (!isReadinessKnown && !readyPages.has(coloringKey(page.src))) {
     return (
-      <span class={styles.sheet}>
+      <span class={classes(styles.sheet, lamplight.paper)}>
         <span class={cover.shimmer} />
       </span>
     )
   }
   const thumb = pageThumbUrl(page)
   return (
-    <span class={styles.sheet}>
+    <span class={classes(styles.sheet, lamplight.paper)}>
       {thumb && <img class={styles.grey} src={thumb} alt="" draggable={false} />}
       <ColorIcon class={styles.pencil} />
     </span>
