@@ -60,7 +60,8 @@ export default function Search({ lib, initial, onClose, onPlay }: SearchProps) {
   }, [])
 
   const hasFilter = filters.heroes.length > 0 || Boolean(filters.topic ?? filters.worry)
-  const hasShortField = useMediaQuery(SMALL_PHONE)
+  const isSmall = useMediaQuery(SMALL_PHONE)
+  const hasShortField = isSmall || document.documentElement.hasAttribute('data-text-big')
   const isSearching = query.trim() !== '' || hasFilter
   const finds = isSearching ? searchStories(lib, query, filters, listener.heard, LABELS) : []
 
