@@ -96,3 +96,18 @@ test('the last tap counts, though the page was closed at once or has no database
   database.isOpen = true
   expect(idsIn((await openPage()).readQueue())).toEqual(['sleep', 'feeding'])
 })
+
+test('the next start finds nothing of what a full browser has refused', async () => {
+  const page = await openPage()
+  database.isOpen = false
+  const { setItem } = localStorage
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation((key, value) => {
+    if (key !== 'nuvika:queue') throw new DOMException('No room', 'QuotaExceededError')
+    setItem.call(localStorage, key, value)
+  })
+  page.enqueueItem(sleep)
+  await expect(page.queueKept()).rejects.toThrow('No database')
+  full.mockRestore()
+  database.isOpen = true
+  expect((await openPage()).readQueue()).toEqual([])
+})

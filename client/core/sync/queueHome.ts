@@ -6,6 +6,7 @@
 import { isNative } from '../platform/app'
 import { inTime, inTurn, quietly } from '../platform/jobs'
 import { parseJson, recordOf } from '../platform/outside'
+import { safeGet, safeRemove, safeSet } from '../platform/storage'
 import { RecoveryError } from '../session/recovery'
 import { durableState } from '../storage/durable'
 import { durableAvailable } from '../storage/nativeStore'
@@ -253,7 +254,7 @@ function confirm(isAsked = false): Promise<void> {
     changes = changes.slice(count)
     confirmed = next
     view = changes.reduce(applied, next)
-    if (next.rev > revision()) writePage(next)
+    if (next.rev > revision()) writeForAll(next)
     noteUnconfirmed()
   })
   return lastConfirm
@@ -280,9 +281,43 @@ async function changeDatabase(): Promise<{ next: Kept; count: number }> {
   } catch (error) {
     // Without the database, page storage is all that a browser has.
     next = changed(readPage())
-    if (!writePage(next)) throw error
+    if (!writeForAll(next)) throw error
     return { next, count }
   }
+}
+
+/**
+ * Writes to page storage all or nothing, and answers whether there was room: a part of it, or what this page alone
+ * remembers, would mislead the other pages and the next start.
+ */
+function writeForAll({ rev, q, shelf, at }: Kept): boolean {
+  const isShelfUsed = Object.keys(shelf).length > 0
+  const texts: [key: string, text: string | null][] = [
+    [QUEUE, JSON.stringify(q)],
+    [QUEUED_AT, JSON.stringify(at)],
+    [SHELF, isShelfUsed ? JSON.stringify(shelf) : null],
+    [REVISION, String(rev)],
+  ]
+  const parts = texts.map(([key, text]) => {
+    const before = safeGet(key)
+    return { key, text, before, growth: (text ?? '').length - (before ?? '').length }
+  })
+  // What grows goes first: to take that back needs no room.
+  const written: typeof parts = []
+  for (const part of parts.toSorted((one, other) => other.growth - one.growth)) {
+    if (!put(part.key, part.text)) {
+      for (const { key, before } of written) put(key, before)
+      return false
+    }
+    written.push(part)
+  }
+  return true
+}
+
+function put(key: string, text: string | null): boolean {
+  if (text !== null) return safeSet(key, text)
+  safeRemove(key)
+  return true
 }
 
 async function sharedKept(): Promise<void> {

@@ -27,5 +27,17 @@ export function placedBy<Result>(work: Promise<Result>): Promise<Result> {
 export const placed = () => quietly(() => placing)
 
 /** Versions of one write follow each other, whichever open page sends them: else an old one could arrive last. */
-export const sendInOrder = <Result>(id: string, send: () => Promise<Result>): Promise<Result> =>
-  navigator.locks ? navigator.locks.request(`nuvika:send ${id}`, send) : send()
+export async function sendInOrder<Result>(id: string, send: () => Promise<Result>): Promise<Result> {
+  let isBegun = false
+  const begin = () => {
+    isBegun = true
+    return send()
+  }
+  try {
+    return await navigator.locks.request(`nuvika:send ${id}`, begin)
+  } catch (error) {
+    if (isBegun) throw error
+    // Not every browser has locks, and none gives one to a page that is being closed.
+    return send()
+  }
+}
