@@ -29,6 +29,7 @@ import { backoffMs, LONGEST_PAUSE_MS, outcomeOf } from './outcome'
 import {
   changeQueue,
   forgetShelved,
+  keepRefused,
   leaveOldDiary,
   markItem,
   openShelf,
@@ -103,6 +104,8 @@ type Run = {
 async function drain(send: Sender): Promise<boolean> {
   await leaveOldDiary()
   await checkOwner()
+  // Also when nothing waits any more: the next start would send again what this one couldn't note as sent.
+  await keepRefused()
   const run: Run = { tried: new Set(), blockedIds: new Set(), blockedBabies: new Set(), forbidden: [] }
   for (let item = nextItem(run); item; item = nextItem(run)) {
     run.tried.add(saidBy(item))

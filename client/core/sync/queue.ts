@@ -32,7 +32,7 @@ import {
 } from './queueHome'
 import { noteEdits, noteTake } from './recent'
 
-export { followOtherPages, queueKept, readQueue, readShelf } from './queueHome'
+export { followOtherPages, keepRefused, queueKept, readQueue, readShelf } from './queueHome'
 
 /** When the oldest waiting write was queued, in ms: infinite without one, 0 when nobody noted it. */
 export function oldestQueuedAt(): number {

@@ -3,6 +3,7 @@ import { TestStorage } from '../../../tests/phone/nodeShell'
 import type { Stored } from './shadow'
 
 vi.stubGlobal('indexedDB', {})
+vi.stubGlobal('navigator', {})
 /** The database that all open pages share: one change after the other. */
 const database = vi.hoisted(() => ({ stored: undefined as unknown, isOpen: true, isAnswering: true }))
 vi.mock('./shadow', () => ({
@@ -29,7 +30,8 @@ async function openPage() {
   vi.resetModules()
   const queue = await import('./queue')
   await queue.restoreOutbox()
-  return { ...queue, isSyncRedoSet: (await import('./redo')).isSyncRedoSet }
+  const [{ startDrain }, { isSyncRedoSet }] = [await import('./drain'), await import('./redo')]
+  return { ...queue, startDrain, isSyncRedoSet }
 }
 
 test('two open pages lose nothing of each other, and neither brings back what the other has sent', async () => {
@@ -109,5 +111,21 @@ test('the next start finds nothing of what a full browser has refused', async ()
   await expect(page.queueKept()).rejects.toThrow('No database')
   full.mockRestore()
   database.isOpen = true
+  expect((await openPage()).readQueue()).toEqual([])
+})
+
+test('what was sent from a full browser is noted as soon as there is room, though nothing else waits', async () => {
+  const page = await openPage()
+  page.enqueueItem(sleep)
+  await page.queueKept()
+  database.isOpen = false
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('No room', 'QuotaExceededError')
+  })
+  await page.startDrain(async () => {})
+  await expect(page.queueKept()).rejects.toThrow('No database')
+  full.mockRestore()
+  database.isOpen = true
+  await page.startDrain(async () => {})
   expect((await openPage()).readQueue()).toEqual([])
 })

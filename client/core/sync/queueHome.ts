@@ -49,6 +49,11 @@ export async function queueKept(): Promise<void> {
   await onlyCopy
 }
 
+/** Tries again to keep what a full browser has refused; a phone does so whenever it is asked for what it keeps. */
+export async function keepRefused(): Promise<void> {
+  if (isShared() && changes.length > 0) await quietly(() => inPatience(confirm()))
+}
+
 /** Learns what other open pages have done with the queue. */
 export async function followOtherPages(): Promise<void> {
   if (isShared()) await quietly(() => inPatience(readDatabase()))
