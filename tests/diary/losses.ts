@@ -41,7 +41,7 @@ export function lossesOf(phones: Done[][], account: Account): string[] {
 
 /** What a thing can be after all that was said about it, if that is certain at all. */
 function possibleOf(thing: string, phones: Done[][]): unknown[] | undefined {
-  const about = phones.map((deeds) => deeds.filter(({ says, error }) => thing in says && !error))
+  const about = phones.map((deeds) => untilEnd(deeds.filter(({ says, error }) => thing in says && !error)))
   const isCertain = (deed: Done) => deed.isSafe && !(deed.isApart && OF_CHILD.test(thing))
   if (about.flat().some(({ says }) => says[thing] === ANYTHING)) return undefined
   // What is stopped and begun again in two places is as long as neither of them knew.
@@ -55,6 +55,12 @@ function possibleOf(thing: string, phones: Done[][]): unknown[] | undefined {
   if (!isChanged && !first.some(isCertain)) return undefined
   const last = later.flatMap((deeds) => deeds.slice(Math.max(deeds.findLastIndex(isCertain), 0)))
   return [...last, ...(isChanged ? [] : first)].map(({ says }) => says[thing])
+}
+
+/** A feeding that is over stays as long as it was, though a phone that doesn't show so yet offers another pause. */
+function untilEnd(deeds: Done[]): Done[] {
+  const end = deeds.findIndex(({ body, isSafe }) => isSafe && body?.action === 'finish')
+  return end < 0 ? deeds : deeds.slice(0, end + 1)
 }
 
 /** Whether there is nothing to be said about it any more. */
