@@ -72,9 +72,10 @@ const LARGE_BYTES = 100_000
 
 const bytesOf = (text: string) => new Blob([text]).size
 
-/** Whether a phone could still read all that waits, with this as well. */
-export function hasRoomFor(waiting: string, text: string): boolean {
+/** Whether this can wait, too: where all that waits is one row, that has to stay readable. */
+export function hasRoomFor(waiting: string, text: string, isOneRow: boolean): boolean {
   const bytes = bytesOf(text)
+  if (bytes <= LARGE_BYTES && !isOneRow) return true
   return bytesOf(waiting) + bytes <= (bytes > LARGE_BYTES ? PHOTOS_MAX_BYTES : ROW_MAX_BYTES)
 }
 

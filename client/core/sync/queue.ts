@@ -4,6 +4,7 @@ import { newUuid } from '../platform/app'
 import { steadyNow } from '../platform/steadyClock'
 import { reportFault } from '../reports/faults'
 import { durableState } from '../storage/durable'
+import { durableAvailable } from '../storage/nativeStore'
 import { clearDurableOutbox, holdsOldDiary, loadDurableState, takeLeft } from '../storage/phoneState'
 import { LATE_EDITS, MERGED, QUEUE, UNCONFIRMED } from '../storage/queueKeys'
 import { hasRoomFor } from '../storage/waiting'
@@ -220,10 +221,13 @@ export async function leaveOldDiary(): Promise<void> {
   takeLeft()
 }
 
-/** Whether this can wait, too: the phone's own store has to be able to read all of it again. */
+/**
+ * Whether this can wait, too: a phone's own store has to be able to read all of it again. In a browser each open page
+ * may have let in a photo of its own, and what is small still finds room.
+ */
 export function canWait(body: unknown): boolean {
   const waiting = durableState.getItem(UNCONFIRMED) ?? durableState.getItem(QUEUE) ?? ''
-  return hasRoomFor(waiting, JSON.stringify(body ?? null))
+  return hasRoomFor(waiting, JSON.stringify(body ?? null), durableAvailable())
 }
 
 /** Whether anything of the family's waits to be sent. */

@@ -55,6 +55,17 @@ test('what two pages say of one thing at the same time counts both', async () =>
   expect(front.readQueue().map(({ body }) => body)).toEqual([{ note: 'calm' }, { endedAt: 'now' }])
 })
 
+test('a browser has room for an entry, though each of two pages has let in a large photo', async () => {
+  const pages = [await openPage(), await openPage()]
+  const photo = 'x'.repeat(900_000)
+  for (const [index, page] of pages.entries()) {
+    page.enqueueItem({ id: `photo ${index}`, path: '/feedback', body: { photo } })
+  }
+  await Promise.all(pages.map(({ queueKept }) => queueKept()))
+  const [page] = pages
+  expect([page?.canWait({ photo }), page?.canWait({ text: 'Bath' })]).toEqual([false, true])
+})
+
 test('an entry is deleted with the service, too, when another page has begun to send it', async () => {
   const [behind, front] = [await openPage(), await openPage()]
   behind.enqueueItem(sleep)
