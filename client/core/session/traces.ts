@@ -132,6 +132,7 @@ const PHONE_KEYS = [
   'apiHost',
   'nuvika.ota.*',
   'nuvika.pushToken',
+  'nuvika.queue.marked',
   'nuvika.sync.redo',
   'nuvika.unsaved',
   'nuvika.wvGate*',

@@ -8,3 +8,5 @@ export const UNCONFIRMED = 'nuvika:queue.open'
 export const LATE_EDITS = 'nuvika:queue.late'
 export const MERGED = 'nuvika:queue.merged'
 export const PHOTOS = 'nuvika:photos.out'
+/** In page storage, as long as every write that has left this device is kept as sent. */
+export const MARKED = 'nuvika.queue.marked'

@@ -32,8 +32,8 @@ import {
   keepRefused,
   leaveOldDiary,
   markItem,
+  marksKept,
   openShelf,
-  queueKept,
   readQueue,
   readShelf,
   settleItem,
@@ -163,7 +163,7 @@ const isDue = ({ next = 0, since = 0 }: OutboxItem, now: number) =>
 /** Answers whether the way to the service is open. */
 async function deliver(waiting: OutboxItem, send: Sender, run: Run): Promise<boolean> {
   const item = noteDeparture(waiting)
-  if (item !== waiting) await quietly(queueKept)
+  if (item !== waiting) await marksKept()
   const { status, code, mayHaveArrived } = await answerTo(item, send)
   const outcome = outcomeOf(status, code)
   logOutbox(() => [

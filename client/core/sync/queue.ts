@@ -2,11 +2,12 @@
 
 import { newUuid } from '../platform/app'
 import { steadyNow } from '../platform/steadyClock'
+import { safeGet, safeRemove, safeSet } from '../platform/storage'
 import { reportFault } from '../reports/faults'
 import { durableState } from '../storage/durable'
 import { durableAvailable } from '../storage/nativeStore'
 import { clearDurableOutbox, holdsOldDiary, loadDurableState, takeLeft } from '../storage/phoneState'
-import { LATE_EDITS, MERGED, QUEUE, UNCONFIRMED } from '../storage/queueKeys'
+import { LATE_EDITS, MARKED, MERGED, QUEUE, UNCONFIRMED } from '../storage/queueKeys'
 import { hasRoomFor } from '../storage/waiting'
 import {
   babyCreationOf,
@@ -25,6 +26,7 @@ import {
   copiedQueue,
   isUnread,
   queuedTimes,
+  queueKept,
   readQueue,
   readShelf,
   restoreQueue,
@@ -159,6 +161,21 @@ export function retargetQueued(from: string, to: string): void {
   )
 }
 
+/**
+ * Ends when this device has kept which writes are on their way. One without room may forget it with this page, and has
+ * to know that: to take a note away needs no room.
+ */
+export async function marksKept(): Promise<void> {
+  try {
+    await queueKept()
+  } catch {
+    safeRemove(MARKED)
+  }
+}
+
+/** Whether a write without the mark has certainly never been sent. */
+export const isUnsent = ({ sent }: OutboxItem) => !sent && safeGet(MARKED) !== null
+
 // ---- Writes of a child whom the service doesn't know yet ----
 
 /** Makes room for the writes that come after the child's own. */
@@ -265,6 +282,7 @@ async function restore(): Promise<void> {
   const before = readQueue()
   try {
     await loadDurableState({ restore: restoreQueue, copy: copiedQueue })
+    if (!hasPending() && safeGet(MARKED) === null) safeSet(MARKED, '1')
     for (const item of takeOverflow()) enqueueItem(item)
   } finally {
     logChange(before, readQueue(), 'restore')

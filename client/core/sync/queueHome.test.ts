@@ -110,6 +110,23 @@ test('the last tap counts, though the page was closed at once or has no database
   expect(idsIn((await openPage()).readQueue())).toEqual(['sleep', 'feeding'])
 })
 
+test('a start knows that a full browser may have sent what it could not mark', async () => {
+  const page = await openPage()
+  page.enqueueItem(sleep)
+  await page.queueKept()
+  const isUnsent = async () => (await openPage()).readQueue().map(page.isUnsent)
+  expect(await isUnsent()).toEqual([true])
+  database.isOpen = false
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('No room', 'QuotaExceededError')
+  })
+  page.markItem(sleep, { sent: true })
+  await page.marksKept()
+  full.mockRestore()
+  database.isOpen = true
+  expect(await isUnsent()).toEqual([false])
+})
+
 test('the next start finds nothing of what a full browser has refused', async () => {
   const page = await openPage()
   database.isOpen = false

@@ -40,6 +40,7 @@ import { withBase } from './plansRead'
 import {
   canWait,
   enqueueItem,
+  isUnsent,
   leaveOldDiary,
   mayHoldEarlier,
   readQueue,
@@ -113,7 +114,8 @@ async function placeNow(write: Write, key: string | undefined): Promise<void> {
   const related = same ? [...others, same] : others
   const creation = related.find((item) => isCreationOf(item, target))
   // A store that can't be read may hold the entry, too: it has to hear of the deletion.
-  const isUnknown = creation !== undefined && !creation.sent && !drainRunning() && !durableState.isUnread()
+  const isUnknown =
+    creation !== undefined && isUnsent(creation) && !drainRunning() && !durableState.isUnread()
   if (removesEntry(method, path) && isUnknown && isGoneForGood(path) && leavesNothing(target)) {
     const wasOnItsWay = takeItems(
       related.map((item) => item.id),
