@@ -1,6 +1,6 @@
 /** A plan that was changed here while somebody else changed it too. */
 
-import { listOf } from '../platform/outside'
+import { listOf, recordOf } from '../platform/outside'
 import { ApiError } from '../request/errors'
 import { isFormula, mergeFormulaPlans } from './formulaPlans'
 import { type Body, type OutboxItem, pathOf } from './items'
@@ -20,6 +20,23 @@ export function rebasePlan(
   const { items, ...base } = kind === 'med' ? medPlan(body, server) : formulaPlan(body, server)
   const next = { baseRev: server.rev, ...base }
   return items.length > 0 ? { method: 'PUT', body: { items, ...next } } : { method: 'DELETE', body: next }
+}
+
+/**
+ * A plan with what an earlier one adds that still waits, and whoever made this one has never seen: the diary here may
+ * have had no room to show it.
+ */
+export function withUnseen(earlier: Body | undefined, plan: Body): Body {
+  const isPlan = earlier?.baseRev !== undefined && plan.baseRev !== undefined && Array.isArray(plan.seen)
+  if (!isPlan) return plan
+  const keyOf = (item: unknown) => medicineKey(recordOf(item).id ?? recordOf(item).name)
+  const items = listOf(plan.items)
+  const known = new Set([
+    ...[...items, ...listOf(plan.base)].map(keyOf),
+    ...listOf(plan.seen).map(medicineKey),
+  ])
+  const unseen = listOf(earlier.items).filter((item) => !known.has(keyOf(item)))
+  return unseen.length > 0 ? { ...plan, items: [...items, ...unseen] } : plan
 }
 
 function planOf(plan: unknown): ServerPlan | undefined {

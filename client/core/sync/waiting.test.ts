@@ -64,6 +64,21 @@ it.each<[what: string, write: string, ...bodies: Record<string, unknown>[]]>([
   expect(sent).toEqual(bodies.map((body) => `${write} ${JSON.stringify(body)}`))
 })
 
+it('keeps a medicine that waits when the next plan was made without a sight of it', async () => {
+  refusals = { all: 0 }
+  const plan = (names: string[], seen: string[]) =>
+    apiWrite('/med-plans/mia', {
+      method: 'PUT',
+      body: { items: names.map((name) => ({ name })), baseRev: 0, seen },
+    })
+  const waiting = () => readQueue().map(({ body }) => body?.items)
+  await plan(['Drops'], [])
+  await plan(['Syrup'], [])
+  expect(waiting()).toEqual([[{ name: 'Syrup' }, { name: 'Drops' }]])
+  await plan(['Syrup'], ['Syrup', 'Drops'])
+  expect(waiting()).toEqual([[{ name: 'Syrup' }]])
+})
+
 it('brings a deleted to-do back', async () => {
   await apiWrite('/todos/bath', { method: 'DELETE' })
   await sendAll()

@@ -36,6 +36,7 @@ import {
 } from './items'
 import { mergedIds } from './mergedIds'
 import { writesBlocked } from './mergeJournal'
+import { withUnseen } from './plans'
 import { withBase } from './plansRead'
 import {
   canWait,
@@ -206,7 +207,7 @@ function itemOf(
   const nextBody =
     meeting === 'joins'
       ? { ...same?.body, ...body }
-      : body && keepBaseOfQueued(same?.body, withBase(path, body))
+      : body && keepBaseOfQueued(same?.body, withUnseen(same?.body, withBase(path, body)))
   return {
     id: meeting === 'follows' ? `${id}|${newUuid()}` : id,
     method,
