@@ -4,7 +4,7 @@ import { FIRST_SCREENS, handOn, SCREENS } from './screens.mjs'
 import { openWebKitPage } from './webkitPage.mjs'
 
 /** @typedef {import('playwright').Page} Page */
-/** @typedef {{ width: number, height: number, theme?: string, language?: string, direction?: 'ltr' | 'rtl', scale?: number, isInWebKit?: boolean }} Variant */
+/** @typedef {{ width: number, height: number, theme?: string, language?: string, direction?: 'ltr' | 'rtl', scale?: number, density?: number, isInWebKit?: boolean }} Variant */
 
 /** Long enough for a machine that is busy with something else. */
 const WAIT_MS = 90_000
@@ -20,7 +20,8 @@ export const CHROMIUM_ONLY = ['accounts-found', 'sign-in-found', 'sign-in-ways',
  * @returns {Promise<{ name: string, open: () => Promise<Page> }[]>}
  */
 export async function visitScreens({ url, browser }, variant) {
-  const { width, height, theme = 'light', language = 'ru', direction, scale = 1, isInWebKit } = variant
+  const { width, height, direction, isInWebKit } = variant
+  const { theme = 'light', language = 'ru', scale = 1, density = 2 } = variant
   const settings = { 'nuvika.theme': theme, 'nuvika.lang': language, 'nuvika.textScale': String(scale) }
   // Each screen has a family of its own: what one of them makes would be offered on the next.
   const newFamily = async () => ({ ...settings, ...KNOWN_FAMILY, ...(await foundFamily(url, language)) })
@@ -48,7 +49,11 @@ export async function visitScreens({ url, browser }, variant) {
 
   /** @param {Record<string, string>} storage */
   async function openHere(storage) {
-    const context = await newPhone(browser, { storage, viewport: { width, height }, deviceScaleFactor: 2 })
+    const context = await newPhone(browser, {
+      storage,
+      viewport: { width, height },
+      deviceScaleFactor: density,
+    })
     await context.addInitScript(keepDirection, direction)
     const page = await context.newPage()
     page.setDefaultTimeout(WAIT_MS)

@@ -14,7 +14,8 @@ export function tryScreens(half: (typeof HALVES)[number]) {
   let screens: Awaited<ReturnType<typeof visitScreens>>
   beforeAll(async () => {
     app = await visitBuiltApp()
-    screens = await visitScreens(app, { ...PHONE, language: 'en' })
+    // Nobody looks at the pictures, and drawing them is most of the work.
+    screens = await visitScreens(app, { ...PHONE, language: 'en', density: 1 })
   })
   afterAll(() => app.close())
 
