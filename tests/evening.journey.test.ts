@@ -78,14 +78,14 @@ it.concurrent.for(['web', 'ios', 'android'] as const)(
 
     // The network is gone between two stories.
     await hearToTheEnd(page)
-    await page.getByText('Next in').waitFor()
+    await page.getByRole('button', { name: 'Next in' }).waitFor()
     app.service.faults.set({ kind: 'drop' })
     await page.getByLabel('Opening the story').waitFor()
     app.service.faults.reset()
     await button(page, 'Pause').waitFor()
 
     await hearToTheEnd(page)
-    await page.getByText('Next in').waitFor()
+    await page.getByRole('button', { name: 'Next in' }).waitFor()
     await button(page, 'Pause').waitFor()
     await hearToTheEnd(page)
     await page.getByText('That’s all for tonight').waitFor()
