@@ -43,8 +43,10 @@ function smallTargets(): string[] {
   const small: string[] = []
   for (const target of document.querySelectorAll<HTMLElement>('button:enabled, a[href], input, textarea')) {
     if (target.closest('[inert]') || !target.checkVisibility({ visibilityProperty: true })) continue
-    // A choice that only a screen reader sees is pressed by its label.
-    const pressed = (target.offsetWidth <= 1 && target.closest('label')) || target
+    // What only a screen reader sees is pressed by its label, or by no finger at all.
+    const isUnseen = target.offsetWidth <= 1
+    const pressed = isUnseen ? target.closest('label') : target
+    if (!pressed) continue
     pressed.scrollIntoView({ block: 'center', inline: 'center', behavior: 'instant' })
     const { left, top, width, height } = pressed.getBoundingClientRect()
     const answers = (dx: number, dy: number) => {
