@@ -26,7 +26,7 @@ test('a voice that arrives after its recorder was left takes no other role', asy
   await loadCurrentCatalogue()
   setToken('family')
   const granny: CastMember = { id: 'granny', kind: 'hero', role: 'grandma', name: 'Granny' }
-  let arrive = (_: Response) => {}
+  let arrive: ((answer: Response) => void) | undefined
   vi.spyOn(window, 'fetch').mockImplementation((request) => {
     const { pathname } = new URL(request instanceof Request ? request.url : request, location.href)
     if (!pathname.endsWith('/sample')) return Promise.resolve(new Response(null, { status: 204 }))
@@ -60,7 +60,9 @@ test('a voice that arrives after its recorder was left takes no other role', asy
 
   start('fox')
   await expect.poll(() => find(translate('a11y.next'))).toBeDefined()
-  arrive(Response.json({ ...granny, sample: true }))
+  // It is kept on the device before it is sent.
+  await expect.poll(() => arrive).toBeDefined()
+  arrive?.(Response.json({ ...granny, sample: true }))
   await expect.poll(() => onKept).toHaveBeenCalledOnce()
   await settled()
   expect(chooseCasting).not.toHaveBeenCalled()
