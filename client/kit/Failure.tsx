@@ -14,7 +14,7 @@ export function Failure({ text }: { text: string }) {
 }
 
 /** What a press has led to is seen, wherever on the page it stands. */
-export function useSeen<Place extends HTMLElement>(outcome: string) {
+export function useSeen<Place extends HTMLElement>(outcome: unknown) {
   const place = useRef<Place>(null)
   useEffect(() => place.current?.scrollIntoView({ block: 'nearest' }), [outcome])
   return place

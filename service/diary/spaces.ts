@@ -13,7 +13,7 @@ const ASKED_FOR = ['teeth', 'milestones']
 
 export type Space = ReturnType<typeof createSpace>
 
-export function createSpace(id: string, newsPage = PAGE) {
+function createSpace(id: string, newsPage = PAGE) {
   let rev = 0
   let isReset = false
   /** The latest change of each entry, in the order of their revisions. */

@@ -2,7 +2,7 @@
 
 import type { Chance } from '../queue/chance'
 
-export const HARDSHIPS = {
+const HARDSHIPS = {
   tabs: 'a browser has the app open twice',
   clocks: 'the clocks of the phones are wrong',
   wipes: 'a device loses what the page keeps',

@@ -254,7 +254,7 @@ function shellOf({ platform, shell }: Device, life: Life) {
 
 // ---- Locks that all pages of a device share ----
 
-export type Locks = ReturnType<typeof createLocks>
+type Locks = ReturnType<typeof createLocks>
 
 type Job<Result> = (lock: object | null) => Promise<Result> | Result
 

@@ -43,7 +43,7 @@ export type Me = {
 }
 
 /** Who can open an account: only this `device`, whoever has its address or provider, or other phones of the family. */
-export type Opener = 'unknown' | 'device' | 'address' | 'provider' | 'phones'
+type Opener = 'unknown' | 'device' | 'address' | 'provider' | 'phones'
 
 /**
  * Asked before anything is saved, moved, left or deleted: what only this device can open is lost without it. Nobody

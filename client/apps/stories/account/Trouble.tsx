@@ -1,15 +1,14 @@
-import { useEffect, useRef } from 'preact/hooks'
 import { intlLocale, translate } from '../../../core/text/catalogue'
 import { listJoin } from '../../../core/text/locale'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
+import { useSeen } from '../../../kit/Failure'
 import type { Trouble } from './attempts'
 import { Question } from './Question'
 
 /** Comes into view by itself: the button that was pressed may stand far from it. */
 export function TroubleNote({ trouble, class: own }: { trouble?: Trouble; class?: string }) {
-  const place = useRef<HTMLDivElement>(null)
-  useEffect(() => place.current?.scrollIntoView({ block: 'nearest' }), [trouble])
+  const place = useSeen<HTMLDivElement>(trouble)
   if (!trouble?.losses) {
     return trouble?.text ? (
       <div ref={place} class={own}>

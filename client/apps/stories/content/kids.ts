@@ -8,6 +8,7 @@ import { isKidRole, STORY_TOPICS } from './vocabulary'
 
 const YOUNGEST = 2
 const OLDEST = 7
+export const STORY_AGES = Array.from({ length: OLDEST - YOUNGEST + 1 }, (_, years) => YOUNGEST + years)
 
 export const kidsOf = (cast: readonly CastMember[]): CastMember[] =>
   cast.filter((member) => member.kind === 'hero' && isKidRole(member.role) && !member.world && !member.tale)

@@ -6,6 +6,7 @@ import { currentLang } from '../../../core/text/catalogue'
 import { setupCdnChoice } from '../media/cdn'
 import { libraryOf } from './answers'
 import { forgetCopy, hasCopy, isOutage, readCopy } from './copies'
+import { STORY_AGES } from './kids'
 import { reportLangDemand } from './langDemand'
 import { primaryStoryLang } from './langs'
 import { storiesRead } from './reads'
@@ -39,11 +40,9 @@ async function askLibrary(age: number, who: string | null | undefined, lang: str
   }
 }
 
-const AGES = [2, 3, 4, 5, 6, 7]
-
 /** The copies of the same library for other ages, the nearest first. */
 const otherAges = (age: number, who: string | null | undefined, lang: string) =>
-  AGES.filter((other) => other !== age)
+  STORY_AGES.filter((other) => other !== age)
     .sort((one, other) => Math.abs(one - age) - Math.abs(other - age))
     .map((other) => libraryCopyKey(lang, other, who))
 

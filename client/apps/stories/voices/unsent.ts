@@ -21,7 +21,7 @@ import type { EarlierTake, Take } from './take'
 const NAME = 'nuvika-voices'
 const STORE = 'unsent'
 
-export type UnsentTake = Take & {
+type UnsentTake = Take & {
   hero: string
   /** The passage that was read; none for an attached file. */
   text?: string
