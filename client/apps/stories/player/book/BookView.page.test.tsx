@@ -232,6 +232,8 @@ test('the touch that lights up a dimmed page presses nothing', async () => {
   const pause = book.button('st.player.pause')
   const { x, y, width, height } = pause.getBoundingClientRect()
   const underFinger = () => document.elementFromPoint(x + width / 2, y + height / 2) ?? expect.fail('nothing')
+  // A book that has only just opened can't be touched yet.
+  await expect.poll(() => underFinger().closest('[data-phase]')).not.toBeNull()
   const layer = underFinger()
   layer.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
   await book.change({ dim: false })
