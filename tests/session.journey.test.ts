@@ -100,7 +100,8 @@ it.concurrent('leaves a new session alone when another tab hears late of the old
   const answer = late.waitForResponse('**/api/auth/sessions/adopt')
   await exchanges[0]?.fulfill({ json: { token: 'exchanged' } })
   await (await answer).finished()
-  await late.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))))
+  // For a second it looks whether another page has signed in.
+  await late.waitForTimeout(2_000)
   expect(await sessionOf(late)).toBe(session)
   expect(app.errors).toEqual([])
   await app.close()

@@ -16,7 +16,8 @@ vi.stubGlobal('fetch', (url: string, init?: RequestInit) => {
 async function openTab() {
   vi.resetModules()
   const { ensureDeviceAccount } = await import('./deviceAccount')
-  return { ...(await import('./token')), ensureDeviceAccount }
+  const { adoptSession } = await import('./profile')
+  return { ...(await import('./token')), ensureDeviceAccount, adoptSession }
 }
 
 beforeEach(() => {
@@ -75,4 +76,15 @@ describe('a device that nobody signed in on', () => {
     await ensureDeviceAccount()
     expect(getToken()).toBeTruthy()
   })
+})
+
+it('takes no exchanged session once somebody has signed in in another tab, however late that is seen', async () => {
+  const [here, there] = [await openTab(), await openTab()]
+  here.setToken('family')
+  vi.spyOn(service, 'respond').mockImplementationOnce(async () => {
+    setTimeout(() => there.setToken('grandma'), 100)
+    return Response.json({ token: 'exchanged' })
+  })
+  await here.adoptSession()
+  expect(here.getToken()).toBe('grandma')
 })

@@ -85,7 +85,8 @@ export async function endSession({ isFinal = true, isChosen = true }: End = {}):
   const forgetDiary = mirrorToForget()
   if (isFinal) noteLeft()
   clearChatToken()
-  setToken(null)
+  // One that the service has ended is gone already, and another page may be signing in just now.
+  if (getToken()) setToken(null)
   const noted = signOutIdentity(isFinal)
   void quietly(() => noted)
   // What is under way for the family has to stop before its things are cleared away, or it would add to them.

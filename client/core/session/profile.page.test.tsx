@@ -99,6 +99,17 @@ it('takes no answer to an earlier sign-in for one to this one', async () => {
   expect(getToken()).toBe('boris')
 })
 
+it('leaves a session alone that another page has begun, however late this one sees it', async () => {
+  await open()
+  service['/me'] = () => {
+    service['/me'] = () => Response.json(profileOf('Boris'))
+    setTimeout(() => localStorage.setItem('nuvika:token', 'boris'), 100)
+    return refusal(401)()
+  }
+  expect((await auth.reload())?.user.name).toBe('Boris')
+  expect(getToken()).toBe('boris')
+})
+
 it('writes nothing for its children while another page has another account open', async () => {
   const sessionOf = (user: string) => `${btoa(`${user}:1`)}.x`
   setToken(sessionOf('anna'))

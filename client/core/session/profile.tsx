@@ -2,7 +2,7 @@ import { Capacitor } from '@capacitor/core'
 import { type ComponentChildren, createContext } from 'preact'
 import { useContext, useEffect, useMemo, useRef, useState } from 'preact/hooks'
 import { isNative, isUuid } from '../platform/app'
-import { quietly } from '../platform/jobs'
+import { pause, quietly } from '../platform/jobs'
 import { isRecord, listOf, parseJson, recordOf } from '../platform/outside'
 import { applyPause } from '../platform/pause'
 import { steadyNow } from '../platform/steadyClock'
@@ -76,6 +76,9 @@ export type Auth = {
 
 const CACHED_ME = 'nuvika.me'
 const CHOSEN_BABY = 'nuvika.baby'
+
+/** So late at most a busy browser shows one page what another one has written. */
+const SEEN_AFTER_MS = 1_000
 
 const AuthContext = createContext<Auth | null>(null)
 
@@ -155,6 +158,7 @@ export function AuthProvider({ children }: { children: ComponentChildren }) {
         if (getToken() !== token) return load(quiet)
         if (isRefused(error)) {
           const wasSignedIn = isAnythingToForget()
+          if (wasSignedIn && !(await isStillOpen(token))) return load(quiet)
           // Only the service can find an account again that nobody else opens.
           const isFinal = openerOf(current.current ?? readCachedMe()) !== 'device'
           forget()
@@ -220,13 +224,23 @@ const hasLanguageOfPhone = () => isNative() && Capacitor.isPluginAvailable('AppL
 
 let hasAdopted = false
 
+/**
+ * Whether a session that an answer ends or replaces is still the open one: another page may have signed in a moment
+ * ago, and the new session would be lost.
+ */
+async function isStillOpen(token: string | null): Promise<boolean> {
+  if (!isNative() && getToken() === token) await pause(SEEN_AFTER_MS)
+  return getToken() === token
+}
+
 /** Exchanges the session token for one of this install, once a run. */
 export async function adoptSession() {
   const token = getToken()
   if (hasAdopted || !token || token === 'local') return
   hasAdopted = true
   const answer = recordOf(await api('/auth/sessions/adopt', { method: 'POST' }))
-  if (typeof answer.token === 'string' && answer.token && getToken() === token) takeOwnToken(answer.token)
+  if (typeof answer.token === 'string' && answer.token && (await isStillOpen(token)))
+    takeOwnToken(answer.token)
 }
 
 /** The profile as the family left it, and what the service answered. */
