@@ -40,7 +40,7 @@ export async function playEvenings(first, count) {
     if (wrongs.length === 0) return
     bad++
     console.log(`\nevening ${seed} (${hardships.join(', ')}): npm run soak -- 1 ${seed} node`)
-    for (const wrong of wrongs.slice(0, 5)) console.log(`  ${wrong.slice(0, 400)}`)
+    for (const wrong of wrongs.slice(0, 5)) console.log(`  ${wrong.slice(0, 4000)}`)
   }
   await Promise.all(
     Array.from({ length: players }, (_, player) => {

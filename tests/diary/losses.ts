@@ -53,15 +53,21 @@ function possibleOf(thing: string, phones: Done[][]): unknown[] | undefined {
   const first = about.flat().filter(({ isNew }) => isNew)
   const isChanged = later.flat().some(isCertain)
   if (!isChanged && !first.some(isCertain)) return undefined
-  const last = later.flatMap((deeds) => deeds.slice(Math.max(deeds.findLastIndex(isCertain), 0)))
+  const last = later.flatMap((deeds) => {
+    const certain = deeds.findLastIndex(isCertain)
+    return deeds.filter((deed, index) => index >= certain || isEnd(deed))
+  })
   return [...last, ...(isChanged ? [] : first)].map(({ says }) => says[thing])
 }
 
 /** A feeding that is over stays as long as it was, though a phone that doesn't show so yet offers another pause. */
 function untilEnd(deeds: Done[]): Done[] {
-  const end = deeds.findIndex(({ body, isSafe }) => isSafe && body?.action === 'finish')
+  const end = deeds.findIndex((deed) => deed.isSafe && isEnd(deed))
   return end < 0 ? deeds : deeds.slice(0, end + 1)
 }
+
+/** It may be over as well when the app was closed before it could say so. */
+const isEnd = ({ body }: Done) => body?.action === 'finish'
 
 /** Whether there is nothing to be said about it any more. */
 function isBeyond(thing: string, deeds: Done[], account: Account): boolean {

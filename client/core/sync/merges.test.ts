@@ -5,15 +5,18 @@ import { mergeSupplyPlans } from './supplyPlans'
 
 const plan = (babyId: string, ...ids: string[]) => ({ babyId, items: ids.map((id) => ({ id })) })
 
-test('a purchase that still waits to be sent stays in the stock', () => {
+test('only a purchase or formula switch that still waits to be sent stays in the stock', () => {
+  const formula = { id: 'f', type: 'tracking' }
   const current = [plan('ann', 'a1'), plan('ben', 'b1')]
-  const incoming = [plan('ann', 'a1', 'a2'), plan('ben', 'b2'), plan('cat', 'c1')]
+  const incoming = [
+    plan('ann', 'a1', 'a2', 'refused'),
+    { babyId: 'cat', items: [formula, { id: 'refused' }] },
+  ]
   expect(mergeSupplyPlans(current, incoming, new Set(['x']))).toEqual(current)
   expect(mergeSupplyPlans(current, incoming, new Set(['a2']))).toEqual([plan('ann', 'a1', 'a2'), current[1]])
   expect(mergeSupplyPlans(current, incoming, new Set(['features']))).toEqual([
-    plan('ann', 'a1', 'a2'),
-    plan('ben', 'b1', 'b2'),
-    plan('cat', 'c1'),
+    ...current,
+    { babyId: 'cat', items: [formula] },
   ])
 })
 
