@@ -4,7 +4,8 @@ import type { Time } from './time'
 /** What all that a page does hangs on: once it is closed, whatever was to come never does. */
 export type Life = ReturnType<typeof createLife>
 
-const never = new Promise<never>(() => {})
+/** One for each who waits: all that wait for the same one would stay in memory. */
+const never = () => new Promise<never>(() => {})
 
 export function createLife(time: Time, chance: Chance) {
   let isOpen = true
@@ -29,10 +30,10 @@ export function createLife(time: Time, chance: Chance) {
     async hear<Result>(work: Promise<Result>): Promise<Result> {
       try {
         const result = await work
-        return isOpen ? result : await never
+        return isOpen ? result : await never()
       } catch (error) {
         if (isOpen) throw error
-        return never
+        return never()
       }
     },
     /** Calls back when the page is closed; answers how to call that off. */
