@@ -73,6 +73,8 @@ export default defineConfig({
     testTimeout: MACHINE_LIMIT_MS,
     hookTimeout: MACHINE_LIMIT_MS,
     expect: { poll: { timeout: WAIT_LIMIT_MS } },
+    // What passes at the second try leaves nothing but its message.
+    chaiConfig: { truncateThreshold: 400 },
     sequence: { sequencer: LongestFirst },
     // Of this one setting Vitest reads nothing from the project that it belongs to.
     browser: { connectTimeout: JOURNEY_WAIT_MS },

@@ -83,7 +83,8 @@ export const tracesOf = (page: Page, words: string[]): Promise<string[]> =>
       }
       for (const directory of ['CACHE', 'DATA', 'LIBRARY_NO_CLOUD']) await look(directory, '')
     }
-    texts.delete('state nuvika.left')
+    // While the phone's own store gives no answer, page storage has it.
+    for (const place of ['state nuvika.left', 'nuvika.left']) texts.delete(place)
     return [...texts].flatMap(([place, text]) =>
       family.some((word) => place.includes(word) || text.includes(word)) ? [place] : [],
     )
