@@ -5,6 +5,7 @@ import { cutPatch } from './pixels'
 import {
   deleteForGood,
   findUnsent,
+  forgetAllUnsent,
   isAnythingUnsent,
   keepUnsent,
   painter,
@@ -80,6 +81,16 @@ test('a drawing that is deleted while it is saved stays deleted; without a netwo
   answer = async () => Response.json({ error: 'No' }, { status: 422 })
   await expect(deleteForGood('moon')).rejects.toThrow()
   expect(await find('moon')).toBeDefined()
+
+  const refuse = answer
+  answer = async () => {
+    setToken(null)
+    await forgetAllUnsent()
+    return refuse()
+  }
+  await expect(deleteForGood('moon')).rejects.toThrow()
+  setToken(tokenOf('ann'))
+  expect(await find('moon')).toBeUndefined()
 })
 
 test('a drawing that the service will never take stays here and is sent once, until it changes', async () => {

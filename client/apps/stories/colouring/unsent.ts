@@ -214,7 +214,8 @@ export const deleteForGood = (id: string): Promise<void> =>
     try {
       await send(wish)
     } catch (error) {
-      if (before) await keepUnsent(before)
+      // A family that has signed out meanwhile leaves nothing here.
+      if (before && isOurs(before)) await keepUnsent(before)
       else await forget(wish)
       throw error
     }

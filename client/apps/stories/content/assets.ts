@@ -13,13 +13,16 @@ import { afterVisibleTime } from '../media/awake'
 import { fetchFile } from '../media/fetchFile'
 import { isAnimKey, type LoadSample, networkMs, SLOW_WAIT_MS } from '../media/slowNet'
 import { assetPath } from './assetKeys'
+import { whileFamilyStays } from './copies'
 
 const TIMEOUT_MS = 30_000
 const AT_ONCE = 3
 
-const keepAsset = (key: string, file: Blob, storyId: string, isPinned = false) =>
+/** Keeps a file unless, at the very moment of writing, nobody wants it any more: a sign-out has cleared them away. */
+const keepAsset = (key: string, file: Blob, storyId: string, isWanted: () => boolean, isPinned = false) =>
   keepFile(file, (blob) =>
     changeArt(key, (record) => {
+      if (!isWanted()) return record
       const pins = new Set([...(record?.pins ?? []), ...(isPinned ? [storyId] : [])])
       return { blob, story: record?.story ?? storyId, ...(pins.size > 0 && { pins: [...pins] }) }
     }),
@@ -99,6 +102,7 @@ export function useStoryAssets(
     if (!storyId) return
     const leaving = new AbortController()
     const { signal } = leaving
+    const isFamilyHere = whileFamilyStays()
     let isWhole = true
     const show = (key: string, blob: Blob) => {
       if (signal.aborted || held.current[key]) return
@@ -120,7 +124,7 @@ export function useStoryAssets(
         const blob = await fetchAsset(key, { signal, onSample })
         show(key, blob)
         // A full device can't keep it, but shows it all the same.
-        await keepAsset(key, blob, storyId)
+        await keepAsset(key, blob, storyId, isFamilyHere)
       } catch (error) {
         if (!other) throw error
       }
@@ -137,7 +141,7 @@ export function useStoryAssets(
           isWhole = false
         }),
       )
-      if (isWhole && !signal.aborted) await markWhole(storyId)
+      if (isWhole && !signal.aborted && isFamilyHere()) await markWhole(storyId)
     }
     void quietly(load)
     return () => leaving.abort()
@@ -148,12 +152,13 @@ export function useStoryAssets(
 
 const NONE_YET: AssetUrls = {}
 
-/** Holds a story's files on the device, loading what is missing. */
-export const pinAssets = (storyId: string, keys: readonly string[]) =>
+/** Holds a story's files on the device for as long as that is wanted, loading what is missing. */
+export const pinAssets = (storyId: string, keys: readonly string[], isWanted: () => boolean) =>
   forEachKey(keys, async (key) => {
+    if (!isWanted()) return
     const record = await changeArt(key, (record) => {
-      if (!record || record.pins?.includes(storyId)) return record
+      if (!record || !isWanted() || record.pins?.includes(storyId)) return record
       return { ...record, pins: [...(record.pins ?? []), storyId] }
     })
-    if (!record) await keepAsset(key, await fetchAsset(key), storyId, true)
+    if (!record) await keepAsset(key, await fetchAsset(key), storyId, isWanted, true)
   })

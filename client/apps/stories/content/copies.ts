@@ -4,6 +4,7 @@ import type { CastMember, OwnStory, Story, StyleList } from '../../../../shared/
 import { parseJson } from '../../../core/platform/outside'
 import { safeGet, safeKeys, safeRemove, safeSet } from '../../../core/platform/storage'
 import { ApiError, NetError, unreadableAnswer } from '../../../core/request/errors'
+import { getToken, isSameAccount } from '../../../core/session/token'
 import { currentLang } from '../../../core/text/catalogue'
 import { castOf, ownStoriesOf, type Reader, storyOf, stylesOf } from './answers'
 
@@ -40,11 +41,21 @@ export function readAnswer<Answer>(answer: unknown, read: Reader<Answer>): Answe
 /** Counts the families on this device: an answer that comes after a change belongs to the one before. */
 let families = 0
 
+/**
+ * Answers how to ask later whether the family is still here. It may have left in another page, too; and who had no
+ * account yet may have got one.
+ */
+export function whileFamilyStays(): () => boolean {
+  const family = families
+  const token = getToken()
+  return () => family === families && (!token || isSameAccount(token, getToken()))
+}
+
 /** Hands an answer on, unless another family has come to this device since it was asked for. */
 export async function forThisFamily<Answer>(job: Promise<Answer>, use: (answer: Answer) => void) {
-  const family = families
+  const isHere = whileFamilyStays()
   const answer = await job
-  if (family === families) use(answer)
+  if (isHere()) use(answer)
   return answer
 }
 
@@ -57,10 +68,10 @@ export async function withStoredCopy<Answer>(
   read: Reader<Answer>,
   job: () => Promise<Answer>,
 ): Promise<KeptOrNew<Answer>> {
-  const family = families
+  const isHere = whileFamilyStays()
   try {
     const answer = await job()
-    if (family === families) writeCopy(key, answer)
+    if (isHere()) writeCopy(key, answer)
     return { answer, isKept: false }
   } catch (error) {
     const copy = isOutage(error) ? readCopy(key, read) : undefined

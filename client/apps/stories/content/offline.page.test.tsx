@@ -1,10 +1,13 @@
 import { render } from 'preact'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AudioTrack, Story } from '../../../../shared/stories/records'
+import { settled } from '../../../../tests/settled'
+import { safeKeys } from '../../../core/platform/storage'
 import { keepFile } from '../../../core/storage/keepFile'
-import { changeArt, fullyCachedStoryIds, readArt, touchStorySeen } from '../media/artCache'
+import { changeArt, clearArt, fullyCachedStoryIds, readArt, touchStorySeen } from '../media/artCache'
 import { storyAssetKeys } from './assetKeys'
 import { type AssetUrls, useStoryAssets } from './assets'
+import { clearStoryCache } from './copies'
 import { autoSaveOwnStory, fetchStoryOrSaved, removeAllSaved, removeSaved, saveStoryOffline } from './offline'
 import { savedEntry } from './saved'
 
@@ -222,6 +225,32 @@ test('a story that is taken off the device while it is saved stays off', async (
   await expect(saving).rejects.toThrow()
   expect([savedEntry('owl'), voices.size]).toEqual([null, 0])
   expect(await readArt('lake')).toBeUndefined()
+})
+
+test('nothing of a story that is on its way comes to a device whose family has left', async () => {
+  const scenes = [{ at: 0, art: 'lake' }]
+  const own = story('own', undefined, { mine: true, audio: [track('1')] })
+  const answers: (() => void)[] = []
+  vi.stubGlobal('fetch', async (url: string) => {
+    await new Promise<void>((resolve) => answers.push(resolve))
+    return url.includes('/own') ? Response.json({ ...own, scenes }) : new Response('a picture')
+  })
+  const fetching = autoSaveOwnStory(own)
+  const saving = saveStoryOffline(story('owl', scenes), track('1')).catch(String)
+  const opening = open('fox', ['moon'], (urls) => Boolean(urls?.moon))
+  await expect.poll(() => answers.length).toBe(3)
+
+  clearStoryCache()
+  await removeAllSaved()
+  await clearArt()
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put')
+  for (const answer of answers) answer()
+  expect([await fetching, await saving]).toEqual([false, expect.stringContaining('Abort')])
+  const opened = await opening
+  await settled()
+  opened.close()
+  expect([put.mock.calls, safeKeys('stories.sav'), voices.size]).toEqual([[], [], 0])
+  put.mockRestore()
 })
 
 test('a phone without room for one more own story fetches nothing for it', async () => {

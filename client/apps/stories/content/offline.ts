@@ -12,7 +12,7 @@ import { isCalmView, isTextView } from '../media/viewMode'
 import { storyAssetKeys } from './assetKeys'
 import { pinAssets } from './assets'
 import { takeFromHand } from './atHand'
-import { isOutage } from './copies'
+import { isOutage, whileFamilyStays } from './copies'
 import { fetchStory } from './reads'
 import { withRetry } from './retry'
 import {
@@ -55,12 +55,13 @@ export const saveStoryOffline = oncePerStory(async (story, track: AudioTrack): P
   const before = savedEntry(id)
   const key = audioKey(track.id, track.v)
   const assets = currentAssetKeys(story)
+  // A parent may take the story off the device meanwhile, or sign out.
+  const isWanted = () => id in savingsUnderWay()
   try {
     if (!noteSaving(id, track.id)) throw storageFull()
     await saveAudioOffline(track.id, track.v)
-    await pinAssets(id, assets)
-    // A parent may have taken the story off the device meanwhile, or signed out.
-    if (!savingsUnderWay()[id]) throw new DOMException('Aborted', 'AbortError')
+    await pinAssets(id, assets, isWanted)
+    if (!isWanted()) throw new DOMException('Aborted', 'AbortError')
     if (!writeSavedEntry(id, { audio: track.id, key, story })) throw storageFull()
   } catch (error) {
     // What stayed behind would fill the device, and no screen could take it off again.
@@ -80,14 +81,16 @@ export const saveStoryOffline = oncePerStory(async (story, track: AudioTrack): P
 
 /** Takes up the savings that ended with the app, as when the system needed its memory. */
 export async function finishSavings(): Promise<void> {
+  const isHere = whileFamilyStays()
   for (const [id, audio] of Object.entries(savingsUnderWay())) {
     try {
       const story = await fetchStoryOrSaved(id)
+      if (!isHere()) return
       const track = story.audio?.find((one) => one.id === audio && one.status === 'ready')
       if (track && !isSaved(story, track)) await saveStoryOffline(story, track)
       forgetSaving(id)
     } catch (error) {
-      if (isOutage(error)) noteSaving(id, audio)
+      if (isOutage(error) && isHere()) noteSaving(id, audio)
       else forgetSaving(id)
     }
   }
@@ -115,11 +118,12 @@ export async function autoSaveOwnStory(story: Story, track?: AudioTrack | null):
 }
 
 const saveFull = oncePerStory(async (story, track?: AudioTrack | null): Promise<boolean> => {
+  const isHere = whileFamilyStays()
   try {
     const full = story.scenes ? story : await fetchStory(story.id)
     const kept = full.audio?.find(({ id, status }) => id === track?.id && status === 'ready')
     const chosen = trackToSave(full, kept)
-    if (!chosen) return false
+    if (!chosen || !isHere()) return false
     await saveStoryOffline(full, chosen)
     return true
   } catch (error) {

@@ -18,6 +18,7 @@ import {
   type KeptOrNew,
   readAnswer,
   readCopy,
+  whileFamilyStays,
   withStoredCopy,
   writeCopy,
 } from './copies'
@@ -44,10 +45,11 @@ export const fetchCast = () => storiesGet('/stories/cast', castOf, 'cast')
 
 /** A story by its id, without retries; in an outage the kept one. */
 export async function fetchStory(id: string, timeoutMs?: number): Promise<Story> {
+  const isHere = whileFamilyStays()
   try {
     const path = `/stories/${encodeURIComponent(id)}?day=${localDayKey()}`
     const story = readAnswer(await api(path, {}, { fresh: true, timeoutMs }), storyOf)
-    if (!story.mine) writeCopy(`story.${id}`, story)
+    if (!story.mine && isHere()) writeCopy(`story.${id}`, story)
     return story
   } catch (error) {
     if (isNotFound(error)) forgetCachedStory(id)

@@ -225,9 +225,12 @@ export async function downloadSound(id: string): Promise<void> {
   const entry = shelf.get().find((sound) => sound.id === id)
   const name = entry ? shelfFile(entry) : ownFile(id)
   if (!(await hasSoundFile(name))) {
+    const account = accountNow()
     const headers = isRemote() ? authorizationOf(getToken()) : undefined
-    const file = entry ? fetchShelfFile(filePath(id)) : fetchFromService(filePath(id), { headers })
-    await writeSoundFile(name, await file)
+    const file = await (entry ? fetchShelfFile(filePath(id)) : fetchFromService(filePath(id), { headers }))
+    // A family that has signed out meanwhile has taken its sounds along.
+    if (!entry && accountNow() !== account) throw noFile(404)
+    await writeSoundFile(name, file)
   }
   await registerLibraryFiles()
 }
