@@ -23,7 +23,7 @@ import {
 import { all, KINDS, type Kind, metaAll, readAllStores } from '../../client/core/storage/diary'
 import { writesBlocked } from '../../client/core/sync/mergeJournal'
 import { sendWaiting, startSending } from '../../client/core/sync/occasions'
-import { hasPending } from '../../client/core/sync/outbox'
+import { hasPending, readQueue } from '../../client/core/sync/outbox'
 import { savePhoto } from '../../client/core/sync/photoQueue'
 import { apiWrite, waitForDrain } from '../../client/core/sync/writes'
 import { followAccount } from '../../client/diary/connect'
@@ -63,6 +63,7 @@ const family = {
   hasProfile: () => Boolean(auth?.me),
   /** While a diary is on its way to another account, or the family signs out, nobody writes. */
   isMoving: () => isMoveUnfinished() || writesBlocked() || isShownOtherFamily(),
+  waitingBytes: () => JSON.stringify(readQueue()).length,
   write: apiWrite,
   /** Writes to the developers, with a photo of so many bytes. */
   async say(id: string, text: string, bytes: number) {

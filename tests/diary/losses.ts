@@ -55,19 +55,19 @@ function possibleOf(thing: string, phones: Done[][]): unknown[] | undefined {
   if (!isChanged && !first.some(isCertain)) return undefined
   const last = later.flatMap((deeds) => {
     const certain = deeds.findLastIndex(isCertain)
-    return deeds.filter((deed, index) => index >= certain || isEnd(deed))
+    return deeds.filter((deed, index) => index >= certain || isStop(deed))
   })
   return [...last, ...(isChanged ? [] : first)].map(({ says }) => says[thing])
 }
 
 /** A feeding that is over stays as long as it was, though a phone that doesn't show so yet offers another pause. */
 function untilEnd(deeds: Done[]): Done[] {
-  const end = deeds.findIndex((deed) => deed.isSafe && isEnd(deed))
+  const end = deeds.findIndex(({ body, isSafe }) => isSafe && body?.action === 'finish')
   return end < 0 ? deeds : deeds.slice(0, end + 1)
 }
 
-/** It may be over as well when the app was closed before it could say so. */
-const isEnd = ({ body }: Done) => body?.action === 'finish'
+/** It may have been stopped as well when the app was closed before it could say so: the end is no later then. */
+const isStop = ({ body }: Done) => body?.action === 'pause' || body?.action === 'finish'
 
 /** Whether there is nothing to be said about it any more. */
 function isBeyond(thing: string, deeds: Done[], account: Account): boolean {
@@ -127,7 +127,8 @@ function isFair({ path, error, mayJoin, troubles, photoBytes }: Done, { refused 
   if (/err\.(sleeping|feedingOpen)$/.test(error)) return mayJoin === true
   if (error.endsWith('err.future')) return troubles.includes('wrong clock')
   if (error.endsWith('err.server') && troubles.includes('moving diary')) return true
-  if (error.endsWith('err.saveFailed')) return troubles.includes('ill store')
+  if (error.endsWith('err.saveFailed'))
+    return troubles.includes('ill store') || troubles.includes('much to send')
   // Nobody knows yet whose diary it is.
   return /(err\.(network|server)|Out of order)$/.test(error) && troubles.includes('no profile')
 }

@@ -15,11 +15,13 @@ const LOOKS_MAX = 50
 const LOOK_AGAIN_MS = 100
 /** Longer than the app waits for the phone's own store. */
 const LATE_STORE_MS = 5_000
+/** Nothing more can wait beside so much: the phone could not read it again. */
+const MOST_WAITING_BYTES = 1_300_000
 const YEAR_MS = 365 * 24 * HOUR_MS
 /** How wrong a phone's clock can be. */
 const CLOCKS = [0, 0, 0, 8 * HOUR_MS, -30 * HOUR_MS, YEAR_MS, -YEAR_MS]
 
-type Trouble = 'wrong clock' | 'ill store' | 'no profile' | 'moving diary'
+type Trouble = 'wrong clock' | 'ill store' | 'no profile' | 'moving diary' | 'much to send'
 
 export type Done = Deed & {
   /** The app said so. */
@@ -199,6 +201,7 @@ export function createPhone(stage: Stage, owner: Owner) {
       ...(isIll ? (['ill store'] as const) : []),
       ...(family.hasProfile() ? [] : (['no profile'] as const)),
       ...(family.isMoving() ? (['moving diary'] as const) : []),
+      ...(family.waitingBytes() > MOST_WAITING_BYTES ? (['much to send'] as const) : []),
     ]
   }
 

@@ -142,6 +142,21 @@ test('the next start finds nothing of what a full browser has refused', async ()
   expect((await openPage()).readQueue()).toEqual([])
 })
 
+test('what only the database had room for stays when that fails in its turn', async () => {
+  const page = await openPage()
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('No room', 'QuotaExceededError')
+  })
+  page.enqueueItem(sleep)
+  await page.queueKept()
+  full.mockRestore()
+  database.isOpen = false
+  page.enqueueItem(feeding)
+  await page.queueKept()
+  database.isOpen = true
+  expect(idsIn((await openPage()).readQueue())).toEqual(['sleep', 'feeding'])
+})
+
 test('what was sent from a full browser is noted as soon as there is room, though nothing else waits', async () => {
   const page = await openPage()
   page.enqueueItem(sleep)

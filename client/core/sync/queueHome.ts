@@ -269,6 +269,7 @@ function confirm(isAsked = false): Promise<void> {
 async function changeDatabase(): Promise<{ next: Kept; count: number }> {
   let count = 0
   let next: Kept | undefined
+  let latest = confirmed
   let hasLostPage = false
   const changed = (kept: Kept) => {
     count = changes.length
@@ -277,15 +278,16 @@ async function changeDatabase(): Promise<{ next: Kept; count: number }> {
   try {
     await changeShadow((known) => {
       hasLostPage = !confirmed && isEmptied(revision(), known)
-      next = changed(newest(known))
+      latest = newest(known)
+      next = changed(latest)
       return Array.isArray(known) || next.rev !== (known?.rev ?? 0) ? next : undefined
     })
     if (hasLostPage) setSyncRedo()
     if (next) return { next, count }
     throw new DOMException('Очередь не прочиталась', 'AbortError')
   } catch (error) {
-    // Without the database, page storage is all that a browser has.
-    next = changed(readPage())
+    // Without the database, page storage is all that a browser has. It may have had no room for what came last.
+    next = changed(latest && latest.rev > revision() ? latest : readPage())
     if (!writeForAll(next)) throw error
     return { next, count }
   }

@@ -95,12 +95,12 @@ async function move(claim: Claim): Promise<unknown> {
   if (token !== mergingToken()) forgetLateEdits()
   setMerging(token)
   await quietly(awaitIdentity)
-  try {
-    return await moveTo(token, isLocal, moving)
-  } catch (error) {
+  const brought = await bringDiary(token, isLocal, moving).catch(async (error) => {
     if (isRefusal(error)) await giveUp()
     throw error
-  }
+  })
+  // From here on the diary is there, whatever the service says to the rest: the next try has to bring what is new.
+  return brought && changeAccount(token, isLocal, brought)
 }
 
 /** Whoever signs out meanwhile, or signs in elsewhere, must not find the other account open. */
@@ -127,7 +127,8 @@ async function giveUp() {
 /** The children of a `matched` dump go by their ids in the other diary already. */
 type Moving = { dump: DiaryDump; isMatched?: boolean }
 
-async function moveTo(token: string, isLocal: boolean, { dump, isMatched }: Moving): Promise<unknown> {
+/** Answers nothing when that account was open already. */
+async function bringDiary(token: string, isLocal: boolean, { dump, isMatched }: Moving) {
   const opened = getToken()
   const target = await accountOf(token)
   const session = isLocal ? migratingToken() : getToken()
@@ -142,6 +143,16 @@ async function moveTo(token: string, isLocal: boolean, { dump, isMatched }: Movi
   const pairs = isMatched ? [] : matchBabies(dump.babies, target.babies)
   const left = await bringLateEdits(token, pairs, dump)
   const { rows } = await mergeUpload(token, left, pairs, from)
+  return { opened, target, from, rows }
+}
+
+type Brought = NonNullable<Awaited<ReturnType<typeof bringDiary>>>
+
+async function changeAccount(
+  token: string,
+  isLocal: boolean,
+  { opened, target, from, rows }: Brought,
+): Promise<unknown> {
   if (from) await belongings.move(from, token)
 
   const joined = (await quietly(() => accountOf(token))) ?? target
