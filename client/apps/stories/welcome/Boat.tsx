@@ -9,15 +9,20 @@ import styles from './Boat.module.css'
 export const ASIDE = '(orientation: landscape) and (min-width: 35rem)'
 const LOW = `${ASIDE} and (max-height: 34rem)`
 
-type BoatProps = { isCover?: boolean; children: ComponentChildren }
+type BoatProps = {
+  /** Where an upright window has room for it: all over the cover, or in a band above a question. */
+  place?: 'cover' | 'above'
+  children: ComponentChildren
+}
 
 /** The boat in which stories are read. It greets the family, and where there is room it stays beside every question. */
-export function Boat({ isCover, children }: BoatProps) {
+export function Boat({ place, children }: BoatProps) {
   const [hasPicture, setPicture] = useState(false)
+  const isCover = place === 'cover'
   return (
-    <div class={classes(styles.run, isCover && styles.cover)}>
+    <div class={classes(styles.run, place && styles[place])}>
       <picture class={styles.boat}>
-        <source media={LOW} srcset={wide} />
+        <source media={isCover ? LOW : `${LOW}, (orientation: portrait)`} srcset={wide} />
         <img
           class={classes(!hasPicture && styles.coming)}
           src={tall}

@@ -80,7 +80,7 @@ export default function Welcome(props: WelcomeProps) {
 
   if (step === 'cover') {
     return (
-      <Boat isCover>
+      <Boat place="cover">
         <CoverStep
           onSignIn={onSignIn}
           onStart={() => {
@@ -158,6 +158,7 @@ export default function Welcome(props: WelcomeProps) {
       text="st.wel.likesText"
       action={translate(saving.isBusy ? 'st.wel.picking' : isLast ? 'st.wel.pick' : 'sat.babyGo')}
       isDisabled={saving.isBusy}
+      hasPictures
       error={saving.error}
       onAction={() => {
         if (!isLast) return setLiking(liking + 1)
@@ -181,6 +182,8 @@ type PageProps = {
   isDisabled?: boolean
   /** Few answers stand in the middle, many begin at the top. */
   isShort?: boolean
+  /** Its answers are pictures: they need no other one above them. */
+  hasPictures?: boolean
   error?: string
   onAction: () => void
   children: ComponentChildren
@@ -191,8 +194,8 @@ function Page(page: PageProps) {
   const { error } = page
   const heading = usePageFocus<HTMLHeadingElement>(page.name)
   return (
-    <Boat>
-      <div class={styles.page}>
+    <Boat place={page.hasPictures ? undefined : 'above'}>
+      <div class={classes(styles.page, !page.hasPictures && styles.under)}>
         {page.header}
         <main class={classes(styles.question, page.isShort && styles.short)}>
           <h1 ref={heading} id="question" tabIndex={-1}>
