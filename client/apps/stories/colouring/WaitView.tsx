@@ -68,24 +68,26 @@ export function WaitView({ thumb, ratio, page, place, onDone }: WaitViewProps) {
         {thumb && <img class={styles.faded} src={thumb} alt="" draggable={false} onError={hideBrokenImage} />}
         <Splats board={board} splats={splats} thumb={thumb} />
         {splats.length === 0 && !page && <p class={styles.hint}>{translate('st.color.pop')}</p>}
-        {drops.map((drop) => (
-          <span
-            key={drop.id}
-            aria-hidden="true"
-            class={classes(styles.drop, page && styles.going)}
-            style={{
-              '--x': drop.x,
-              '--size': drop.size / 3.6,
-              '--sway': `${drop.sway}px`,
-              '--ms': `${drop.ms}ms`,
-              '--p': drop.colour,
-            }}
-            onPointerDown={({ currentTarget }) => !page && pop(drop, currentTarget)}
-            onAnimationEnd={({ currentTarget, target }) => target === currentTarget && dismiss(drop)}
-          >
-            <i />
-          </span>
-        ))}
+        <div class={styles.drops}>
+          {drops.map((drop) => (
+            <span
+              key={drop.id}
+              aria-hidden="true"
+              class={classes(styles.drop, page && styles.going)}
+              style={{
+                '--x': drop.x,
+                '--size': drop.size / 3.6,
+                '--sway': `${drop.sway}px`,
+                '--ms': `${drop.ms}ms`,
+                '--p': drop.colour,
+              }}
+              onPointerDown={({ currentTarget }) => !page && pop(drop, currentTarget)}
+              onAnimationEnd={({ currentTarget, target }) => target === currentTarget && dismiss(drop)}
+            >
+              <i />
+            </span>
+          ))}
+        </div>
         {bursts.map(({ id, x, y, colour }) => (
           <span key={id} class={styles.burst} style={{ left: `${x}px`, top: `${y}px`, '--p': colour }}>
             {DOTS.map((dot) => (
