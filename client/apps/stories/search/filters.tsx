@@ -5,6 +5,7 @@ import type { LibraryStory } from '../../../../shared/stories/records'
 import { type TextKey, translate } from '../../../core/text/catalogue'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
+import { FitText } from '../../../kit/FitText'
 import { CheckIcon, CloseIcon, DownIcon } from '../../../kit/icons'
 import { toggled } from '../../../kit/toggled'
 import { casePicture, heartOf, topicPicture } from '../art/pictures'
@@ -15,6 +16,9 @@ import { topicText, worryText } from '../content/aboutTexts'
 import { HERO_FILTERS, type HeroFilter, STORY_CASES, STORY_TOPICS } from '../content/vocabulary'
 import styles from './filters.module.css'
 import type { Filters } from './find'
+
+/** Of a chip’s name, in px. */
+const LABEL_MIN_PX = 10
 
 export type Panel = 'hero' | 'theme' | 'worry'
 
@@ -36,12 +40,14 @@ type ChipsProps = {
 
 export function FilterChips({ filters, panel, onPanel, onChange, onReset }: ChipsProps) {
   const { heroes, topic, worry } = filters
+  const isAnySet = heroes.length > 0 || topic !== undefined || worry !== undefined
   const shared = (id: Panel) => ({
     isOpen: panel === id,
+    isAnySet,
     onToggle: () => onPanel(panel === id ? undefined : id),
   })
   return (
-    <div class={styles.chips} data-empty>
+    <div class={styles.chips} data-empty data-same-size>
       <FilterChip
         {...shared('hero')}
         label={heroText(heroes)}
@@ -60,7 +66,7 @@ export function FilterChips({ filters, panel, onPanel, onChange, onReset }: Chip
         isSet={worry !== undefined}
         onClear={() => onChange({ ...filters, worry: undefined })}
       />
-      {(heroes.length > 0 || topic || worry) && (
+      {isAnySet && (
         <button type="button" class={styles.reset} onClick={onReset}>
           {translate('st.search.reset')}
         </button>
@@ -75,9 +81,17 @@ function heroText(heroes: readonly HeroFilter[]): string {
   return heroes.length === 1 ? searchHeroLabel(hero) : `${translate('st.search.hero')} · ${heroes.length}`
 }
 
-type ChipProps = { label: string; isSet: boolean; isOpen: boolean; onToggle: () => void; onClear: () => void }
+type ChipProps = {
+  label: string
+  isSet: boolean
+  /** The row has another shape then. */
+  isAnySet: boolean
+  isOpen: boolean
+  onToggle: () => void
+  onClear: () => void
+}
 
-function FilterChip({ label, isSet, isOpen, onToggle, onClear }: ChipProps) {
+function FilterChip({ label, isSet, isAnySet, isOpen, onToggle, onClear }: ChipProps) {
   const chip = useRef<HTMLSpanElement>(null)
   // A chosen chip is longer than its name was, and the cross at its end must stay in reach.
   useEffect(() => {
@@ -91,7 +105,13 @@ function FilterChip({ label, isSet, isOpen, onToggle, onClear }: ChipProps) {
         aria-expanded={isOpen}
         onClick={onToggle}
       >
-        <span>{label}</span>
+        {isSet ? (
+          <span>{label}</span>
+        ) : (
+          <FitText min={LABEL_MIN_PX} fitKey={`${label} ${isAnySet}`}>
+            {label}
+          </FitText>
+        )}
         {!isSet && <DownIcon />}
       </button>
       {isSet && (
