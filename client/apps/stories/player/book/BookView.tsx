@@ -58,7 +58,7 @@ export function BookView(inputs: BookProps) {
   const turns = usePageTurns(turning)
   const handlers = kid.isOn && isAlong ? {} : turns.handlers
 
-  const words = usePageFocus<HTMLElement>(isCover || isEnd)
+  const words = usePageFocus<HTMLElement>(`${isCover || isEnd} ${kid.isOn}`)
   const listening = useListening(inputs, place)
   const sheets = useOpenSheet(BookSheets.load)
   const tools = useSegmentTools(inputs, kid.isOn, hasSayRoom, (role) => sheets.open({ role }))
@@ -137,8 +137,8 @@ export function BookView(inputs: BookProps) {
       {!isEnd && !isCover && (
         <>
           <main
-            // Whoever listens goes on at the button that stops the voice.
-            ref={isAlong ? undefined : words}
+            // Whoever listens goes on at the button that stops the voice, which a child can't press.
+            ref={isAlong && !kid.isOn ? undefined : words}
             class={styles.text}
             aria-label={s.title}
             tabIndex={-1}

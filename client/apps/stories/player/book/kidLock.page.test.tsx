@@ -16,12 +16,14 @@ const press = (type: string) => lock().dispatchEvent(new PointerEvent(type, { bu
 
 test('a child cannot leave a locked book, a parent can', async () => {
   book = await openBook({ autoStart: true })
+  book.button('st.book.how').focus()
   await book.press('st.book.how')
   await pass(300)
   await book.press('st.book.kid')
   await pass(300)
   expect(book.onKid).toHaveBeenLastCalledWith(true)
   expect([book.has('a11y.back'), book.has('st.book.how')]).toEqual([false, false])
+  expect(document.activeElement?.tagName).toBe('MAIN')
 
   for (let step = 0; step < 3; step += 1) {
     history.back()
