@@ -13,7 +13,7 @@ import { durableAvailable } from '../storage/nativeStore'
 import { flushDurableState } from '../storage/phoneState'
 import { QUEUE, QUEUED_AT, REVISION, SHELF, UNCONFIRMED } from '../storage/queueKeys'
 import { readablePart } from '../storage/waiting'
-import type { OutboxItem } from './items'
+import { type OutboxItem, sameJson } from './items'
 import { setSyncRedo } from './redo'
 import { changeShadow, readShadow, type Shadow, type Shelf, type Stored, writeShadow } from './shadow'
 
@@ -287,7 +287,10 @@ async function changeDatabase(): Promise<{ next: Kept; count: number }> {
     throw new DOMException('Очередь не прочиталась', 'AbortError')
   } catch (error) {
     // Without the database, page storage is all that a browser has. It may have had no room for what came last.
-    next = changed(latest && latest.rev > revision() ? latest : readPage())
+    const known = latest && latest.rev > revision() ? latest : readPage()
+    next = changed(known)
+    // What was refused and taken back has changed nothing: another page may just have done so.
+    if (sameJson([next.q, next.shelf], [known.q, known.shelf])) return { next: known, count }
     if (!writeForAll(next)) throw error
     return { next, count }
   }
