@@ -102,8 +102,7 @@ it('keeps a child in its painting until a parent holds the way out', async () =>
   for (let press = 0; press < 15; press++) phone.pressBack()
   await page.getByRole('status').getByText('Hold to leave').waitFor()
   const exit = page.getByRole('button', { name: 'Hold to leave' })
-  const { x, y } = (await exit.boundingBox()) ?? { x: 0, y: 0 }
-  await page.mouse.move(x + 20, y + 20)
+  await exit.hover()
   await page.mouse.down()
   await exit.waitFor({ state: 'detached' })
   await page.mouse.up()

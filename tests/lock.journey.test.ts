@@ -51,7 +51,10 @@ it('keeps a child in its story, however often it presses back', async () => {
 
 /** A parent holds the lock, and lifts the finger a moment after it has opened. */
 async function holdLock(page: Page) {
-  const box = await page.getByRole('button', { name: 'To leave, hold the lock' }).boundingBox()
+  const lock = page.getByRole('button', { name: 'To leave, hold the lock' })
+  // What has only just opened can't be touched yet.
+  await lock.click({ trial: true })
+  const box = await lock.boundingBox()
   if (!box) throw new Error('no lock')
   const wire = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
@@ -82,8 +85,8 @@ it('leaves a play story, and opens no settings', async () => {
   await app.page.goto(app.url)
   await app.page.getByRole('button', { name: 'Play', exact: true }).click()
   await app.page.getByRole('button', { name: /Good night, Tock/ }).click()
-  await app.page.getByRole('button', { name: 'To leave, hold the lock' }).waitFor()
   await holdLock(app.page)
+  await app.page.getByRole('button', { name: 'To leave, hold the lock' }).waitFor({ state: 'detached' })
   expect(await app.page.getByRole('dialog').count()).toBe(0)
   await app.close()
 })

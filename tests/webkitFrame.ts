@@ -28,9 +28,11 @@ function find(selector: string) {
   })
 }
 
-/** Where in the window a place in an element is, or its middle, once it is in view and at rest. */
+/** Where in the window a place in an element is, or its middle, once it is in view, at rest, and there for a finger. */
 async function placeOf(selector: string, place: Place | null): Promise<Place> {
   const element = await find(selector)
+  // A word in a button is pressed with the button, whichever part of that lies on top.
+  const taker = element.closest('button, a') ?? element
   element.scrollIntoView({ block: 'nearest', inline: 'nearest' })
   let last = ''
   return frameWith(selector, () => {
@@ -42,7 +44,10 @@ async function placeOf(selector: string, place: Place | null): Promise<Place> {
     if (!isInView) scrollBy(x - innerWidth / 2, y - innerHeight / 2)
     const isAtRest = last === `${x} ${y}`
     last = `${x} ${y}`
-    return isInView && isAtRest ? { x, y } : undefined
+    // What has only just opened can't be touched yet, and the finger would press what lies beneath.
+    const touched = document.elementFromPoint(x, y)
+    const isFree = taker.contains(touched) || touched?.closest('label')?.control === element
+    return isInView && isAtRest && isFree ? { x, y } : undefined
   })
 }
 
