@@ -2,7 +2,9 @@ import { execFileSync } from 'node:child_process'
 import { accessSync, constants } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
-const CHROMIUM = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome']
+/** Chromium without a window around each page, which costs as much as a third of the page itself. */
+const BARE_CHROMIUM = 'chromium-headless-shell'
+const CHROMIUM = [BARE_CHROMIUM, 'chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome']
 /** WebKit's driver, the screen that it needs, and what plays our sounds in it. */
 const WEBKIT_PACKAGES = ['webkit2gtk-driver', 'xvfb', 'gstreamer1.0-libav']
 
@@ -18,10 +20,11 @@ export function installBrowsers() {
     if (!chromiumPath()) run('npx', 'playwright', 'install', 'chromium')
     return
   }
-  if (chromiumPath() && hasWebKit()) return
+  const hasChromium = Boolean(process.env.CHROMIUM || onPath([BARE_CHROMIUM]))
+  if (hasChromium && hasWebKit()) return
   try {
     run('apt-get', 'update', '-qq')
-    if (!chromiumPath()) install('chromium')
+    if (!hasChromium) install(BARE_CHROMIUM)
     if (!hasWebKit()) install(...WEBKIT_PACKAGES)
   } catch (error) {
     // Without a network, say: most tests need only Chromium.

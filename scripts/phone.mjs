@@ -10,7 +10,12 @@ export const KNOWN_FAMILY = { 'stories.welcomed': '1', 'st.whatsNew.guide': '100
 export const launchBrowser = () =>
   chromium.launch({
     executablePath: chromiumPath(),
-    args: ['--autoplay-policy=no-user-gesture-required', '--use-fake-device-for-media-stream'],
+    args: [
+      '--autoplay-policy=no-user-gesture-required',
+      '--use-fake-device-for-media-stream',
+      // A browser without windows has nobody to ask for the microphone.
+      '--use-fake-ui-for-media-stream',
+    ],
   })
 
 /**
