@@ -10,6 +10,7 @@ import { Spinner } from '../../../kit/Spinner'
 import { Cover } from '../art/Cover'
 import styles from './LinkTab.module.css'
 import { useStoryLink } from './storyLink'
+import { TitleLine } from './TitleLine'
 
 const ICON_PX = 30
 
@@ -29,9 +30,7 @@ export function LinkTab({ story }: { story: Story }) {
               <LinkIcon />
               <bdi>{siteName()}</bdi>
             </p>
-            <h3 class={classes(controls.title, controls.storyTitle)} lang={story.lang} dir="auto">
-              {story.title}
-            </h3>
+            <TitleLine story={story} />
             {story.summary && (
               <p class={controls.storyTitle} lang={story.lang} dir="auto">
                 {story.summary}

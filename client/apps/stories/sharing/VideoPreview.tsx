@@ -2,13 +2,12 @@ import { siteName } from '../../../../shared/site/site'
 import type { Story } from '../../../../shared/stories/records'
 import { classes } from '../../../kit/classes'
 import controls from '../../../kit/controls.module.css'
-import { FitText } from '../../../kit/FitText'
 import { MoonIcon } from '../../../kit/moreIcons'
 import { Cover } from '../art/Cover'
+import { TitleLine } from './TitleLine'
 import styles from './VideoPreview.module.css'
 
 const ICON_PX = 30
-const TITLE_MIN_PX = 8
 /** The voice as the video draws it, in percent of the line's height. */
 const WAVE = [35, 70, 50, 95, 65, 85, 45, 90, 60, 40, 75, 50]
 const WAVES_APART = 4
@@ -22,9 +21,7 @@ export function VideoPreview({ story, isMaking }: { story: Story; isMaking: bool
         <MoonIcon />
         FENWYN
       </p>
-      <h3 class={classes(controls.title, styles.title)} lang={story.lang} dir="auto">
-        <FitText min={TITLE_MIN_PX}>{story.title}</FitText>
-      </h3>
+      <TitleLine story={story} />
       <span class={classes(controls.cut, styles.cover)}>
         <Cover id={story.cover ?? story.id} art={story.art} night still size={ICON_PX} />
         {isMaking && <i class={styles.sheen} />}
