@@ -106,11 +106,11 @@ const planOf = ({ id: babyId, ...plan }: DiaryRow) => ({ ...plan, babyId })
 /** Only sync knows the revision of a row. */
 const textOf = ({ rev: _, ...row }: DiaryRow) => inOrder({ ...row, babyId: row.babyId ?? '' })
 
-/** As text, whatever the order of fields and entries. */
+/** As text, whatever the order of fields and entries; an empty field says as much as none. */
 function inOrder(value: unknown): string {
   if (Array.isArray(value)) return `[${value.map(inOrder).sort().join()}]`
   if (!isRecord(value)) return JSON.stringify(value) ?? 'null'
-  const fields = Object.entries(value).filter(([, field]) => field !== undefined)
+  const fields = Object.entries(value).filter(([, field]) => (field ?? undefined) !== undefined)
   return `{${fields
     .map(([name, field]) => `${name}:${inOrder(field)}`)
     .sort()
