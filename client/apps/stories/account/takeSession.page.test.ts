@@ -45,8 +45,14 @@ it.each([{ babies: [{ id: 'mira' }] }, { shared: true }])(
   async (family) => {
     me = { ...me, ...family }
     localStorage.setItem('stories.history', '[{"id":"hedgehog"}]')
+    // The old account's profile arrives while its things are cleared away.
+    vi.spyOn(caches, 'keys').mockImplementationOnce(async () => {
+      localStorage.setItem('nuvika.me', JSON.stringify(me))
+      return []
+    })
     await signIn()
-    expect([getToken(), localStorage.getItem('stories.history')]).toEqual(['family', null])
+    const left = ['stories.history', 'nuvika.me'].map((key) => localStorage.getItem(key))
+    expect([getToken(), ...left]).toEqual(['family', null, null])
     expect(asked).not.toContain('/stories/adopt')
   },
 )

@@ -7,7 +7,7 @@ import { inTurn, pause, quietly, singleFlight } from '../../../core/platform/job
 import { recordOf } from '../../../core/platform/outside'
 import { savedStore } from '../../../core/platform/store'
 import { ApiError, unreadableAnswer } from '../../../core/request/errors'
-import { forgetAccount, stopPush } from '../../../core/session/ending'
+import { forgetAccount, forgetProfile, stopPush } from '../../../core/session/ending'
 import { noteLeft } from '../../../core/session/leftAccounts'
 import { setCloudUnlessLocal } from '../../../core/session/modes'
 import { type Auth, type Me, openerOf } from '../../../core/session/profile'
@@ -167,6 +167,8 @@ async function open(auth: Session, begun: Change) {
     await quietly(() => forgetFamily({ endsSession: false }))
   }
   setToken(token)
+  // Until now, a profile that was on its way was taken for that of the open account.
+  if (isOther) forgetProfile()
   savePendingEmail()
   setCloudUnlessLocal(token)
   spent = { code: change.code, token }
