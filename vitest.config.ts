@@ -37,7 +37,7 @@ const JOURNEY_LIMIT_MS = 600_000
 const JOURNEY_WAIT_MS = 120_000
 
 /** Each journey keeps several processes busy: more at once would only wait for each other. */
-const AFTER_THE_QUICK_ONES = { sequence: { groupOrder: 1 }, maxWorkers: '60%' }
+const AFTER_THE_QUICK_ONES = { sequence: { groupOrder: 1 }, maxWorkers: '75%' }
 
 // One zone for tests and browsers, wherever the developer lives; tests that need another one set it themselves.
 process.env.TZ = 'UTC'

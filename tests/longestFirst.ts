@@ -1,7 +1,18 @@
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
 /** Begun last, each of these would be waited for alone. */
-const LONGEST = ['access', 'accessBeside', 'queue', 'signIn', 'bookPages', 'controls']
+const LONGEST = [
+  'access',
+  'accessBeside',
+  'queue',
+  'bookPages',
+  'controls',
+  'late',
+  'play',
+  'signIn',
+  'move',
+  'evening',
+]
 
 const placeOf = ({ moduleId }: TestSpecification) => {
   const at = LONGEST.findIndex((name) => moduleId.endsWith(`/${name}.journey.test.ts`))
