@@ -5,6 +5,7 @@ import { DAY_MS } from '../platform/spans'
 import { partsOf } from '../reports/failures'
 import { reportFault } from '../reports/faults'
 import { babyOf } from '../request/baby'
+import { localApply } from '../request/localApply'
 import { mayBeOnline, maybeDelivered } from '../request/refusals'
 import { serverNow } from '../request/serverClock'
 import { durableAvailable } from '../storage/nativeStore'
@@ -241,6 +242,10 @@ async function drop(item: OutboxItem, status: number, code?: string) {
   const isGone = status === 404
   if (isGone && item.method === 'DELETE') {
     noteLateEdit(item)
+    // A page that was closed too soon may have shown the entry once more, and the service will never speak of it.
+    const target = targetOf(item)
+    const isOver = readQueue().every((other) => other.id === item.id || !touchedIds(other).includes(target))
+    if (isOver) await localApply(item.path, { method: 'DELETE' })
     return settleItem(item)
   }
 

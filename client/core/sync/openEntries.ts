@@ -98,7 +98,8 @@ export async function applyServerMerge(item: OutboxItem, merged: OpenEntry, rese
   const later = readQueue().filter((other) => targetOf(other) === id && !isCreationOf(other, id))
   if (later.some(({ method }) => method === 'DELETE')) {
     for (const other of later) takeItem(other.id, 'merge-cancel')
-    return
+    // A page that was closed too soon may have shown it once more.
+    return removeMerged(item)
   }
   retargetQueued(id, open.id)
   mergedIds.set(id, open.id)
