@@ -357,7 +357,7 @@ const cs: Texts<'one' | 'few' | 'many' | 'other'> = {
   'st.acct.byEmail': 'Pokračovat e-mailem',
   'st.acct.google': 'Pokračovat přes Google',
   'st.acct.in': 'Přihlášení se povedlo. Pohádky i hrdinové jsou na místě',
-  'st.acct.login': 'Přihlásit se e-mailem',
+  'st.acct.login': 'Přihlásit se e-\u2060mailem',
   'st.acct.loginAny': 'Přihlas se a tvoje pohádky i hrdinové se vrátí',
   'st.acct.loginText': 'Přihlas se e-mailem a tvoje pohádky i hrdinové se vrátí. Heslo není potřeba',
   'st.acct.save': 'Uložit pohádky',

@@ -358,7 +358,7 @@ const da: Texts<'one' | 'other'> = {
   'st.acct.byEmail': 'Fortsæt med e-mail',
   'st.acct.google': 'Fortsæt med Google',
   'st.acct.in': 'Du er logget ind. Dine historier og helte er her',
-  'st.acct.login': 'Log ind med e-mail',
+  'st.acct.login': 'Log ind med e-\u2060mail',
   'st.acct.loginAny': 'Log ind, så kommer dine historier og helte tilbage',
   'st.acct.loginText':
     'Log ind med din e-mail, så kommer dine historier og helte tilbage. Du behøver ingen adgangskode',

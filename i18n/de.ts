@@ -365,7 +365,7 @@ const de: Texts<'one' | 'other'> = {
   'st.acct.byEmail': 'Weiter mit E-Mail',
   'st.acct.google': 'Weiter mit Google',
   'st.acct.in': 'Du bist angemeldet. Deine Geschichten und Figuren sind da',
-  'st.acct.login': 'Mit E-Mail anmelden',
+  'st.acct.login': 'Mit E-\u2060Mail anmelden',
   'st.acct.loginAny': 'Melde dich an, dann sind deine Geschichten und Figuren wieder da',
   'st.acct.loginText':
     'Melde dich mit deiner E-Mail an, dann sind deine Geschichten und Figuren wieder da. Du brauchst kein Passwort',

@@ -363,7 +363,7 @@ const fr: Texts<'one' | 'many' | 'other'> = {
   'st.acct.byEmail': 'Continuer par e-mail',
   'st.acct.google': 'Continuer avec Google',
   'st.acct.in': 'Connexion réussie. Tes histoires et tes héros sont là',
-  'st.acct.login': 'Se connecter par e-mail',
+  'st.acct.login': 'Se connecter par e-\u2060mail',
   'st.acct.loginAny': 'Connecte-toi pour retrouver tes histoires et tes héros',
   'st.acct.loginText':
     'Connecte-toi par e-mail pour retrouver tes histoires et tes héros. Pas besoin de mot de passe',

@@ -356,7 +356,7 @@ const hu: Texts<'one' | 'other'> = {
   'st.acct.byEmail': 'Folytatás e-maillel',
   'st.acct.google': 'Folytatás Google-lel',
   'st.acct.in': 'Beléptél. A meséid és a szereplőid itt várnak',
-  'st.acct.login': 'Belépés e-maillel',
+  'st.acct.login': 'Belépés e-\u2060maillel',
   'st.acct.loginAny': 'Lépj be, és visszakapod a meséidet és a szereplőidet',
   'st.acct.loginText': 'Lépj be e-maillel, és visszakapod a meséidet és a szereplőidet. Jelszó nem kell',
   'st.acct.save': 'Mesék mentése',

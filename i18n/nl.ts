@@ -361,7 +361,7 @@ const nl: Texts<'one' | 'other'> = {
   'st.acct.byEmail': 'Doorgaan met e-mail',
   'st.acct.google': 'Doorgaan met Google',
   'st.acct.in': 'Je bent ingelogd. Je verhalen en helden zijn er weer',
-  'st.acct.login': 'Inloggen met e-mail',
+  'st.acct.login': 'Inloggen met e-\u2060mail',
   'st.acct.loginAny': 'Log in, dan komen je verhalen en helden terug',
   'st.acct.loginText':
     'Log in met je e-mail, dan komen je verhalen en helden terug. Een wachtwoord is niet nodig',

@@ -360,7 +360,7 @@ const pl: Texts<'one' | 'few' | 'many' | 'other'> = {
   'st.acct.byEmail': 'Kontynuuj przez e-mail',
   'st.acct.google': 'Kontynuuj przez Google',
   'st.acct.in': 'Jesteś na swoim koncie. Bajki i bohaterowie są na miejscu',
-  'st.acct.login': 'Zaloguj się przez e-mail',
+  'st.acct.login': 'Zaloguj się przez e-\u2060mail',
   'st.acct.loginAny': 'Zaloguj się, a twoje bajki i bohaterowie wrócą',
   'st.acct.loginText':
     'Zaloguj się przez e-mail, a twoje bajki i bohaterowie wrócą. Hasło nie jest potrzebne',

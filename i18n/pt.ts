@@ -357,7 +357,7 @@ const pt: Texts<'one' | 'many' | 'other'> = {
   'st.acct.byEmail': 'Continuar com e-mail',
   'st.acct.google': 'Continuar com o Google',
   'st.acct.in': 'Você entrou. As histórias e os personagens estão aqui',
-  'st.acct.login': 'Entrar com e-mail',
+  'st.acct.login': 'Entrar com e-\u2060mail',
   'st.acct.loginAny': 'Entre, e suas histórias e personagens voltam',
   'st.acct.loginText': 'Entre com seu e-mail, e suas histórias e personagens voltam. Não precisa de senha',
   'st.acct.save': 'Salvar as histórias',

@@ -360,7 +360,7 @@ const ro: Texts<'one' | 'few' | 'other'> = {
   'st.acct.byEmail': 'Continuă cu e-mailul',
   'st.acct.google': 'Continuă cu Google',
   'st.acct.in': 'Ai intrat în cont. Poveștile și eroii tăi sunt aici',
-  'st.acct.login': 'Intră cu e-mailul',
+  'st.acct.login': 'Intră cu e-\u2060mailul',
   'st.acct.loginAny': 'Intră, iar poveștile și eroii tăi se întorc',
   'st.acct.loginText': 'Intră cu e-mailul, iar poveștile și eroii tăi se întorc. Nu ai nevoie de parolă',
   'st.acct.save': 'Salvează poveștile',
