@@ -62,25 +62,23 @@ async function picturesOf(variant) {
   const texts = language && (await textsOf(language))
   /** @type {Set<string>} */
   const told = new Set()
-  const screens = await visitScreens(app, { ...measures, isInWebKit })
-  return screens
-    .filter(({ name }) => isAsked(name))
-    .map(({ name, open }) => async () => {
-      try {
-        const page = await open()
-        await page.screenshot({ path: `shots/${variant}/${name}.png` })
-        const faults = texts ? await textFaults(page, language, texts) : []
-        // What stands on many screens is told once.
-        for (const fault of faults.filter((one) => !told.has(one))) {
-          told.add(fault)
-          console.log(`${variant}/${name}: ${fault}`)
-        }
-        await page.context().close()
-      } catch (error) {
-        console.log(`✗ ${variant}/${name}: ${String(error).split('\n').slice(0, 4).join(' ')}`)
-        process.exitCode = 1
+  const screens = await visitScreens(app, { ...measures, isInWebKit }, isAsked)
+  return screens.map(({ name, open }) => async () => {
+    try {
+      const page = await open()
+      await page.screenshot({ path: `shots/${variant}/${name}.png` })
+      const faults = texts ? await textFaults(page, language, texts) : []
+      // What stands on many screens is told once.
+      for (const fault of faults.filter((one) => !told.has(one))) {
+        told.add(fault)
+        console.log(`${variant}/${name}: ${fault}`)
       }
-    })
+      await page.context().close()
+    } catch (error) {
+      console.log(`✗ ${variant}/${name}: ${String(error).split('\n').slice(0, 4).join(' ')}`)
+      process.exitCode = 1
+    }
+  })
 }
 
 /** A variant may be named after a language, by day, by night or in large letters. @param {string} variant */

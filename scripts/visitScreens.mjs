@@ -14,12 +14,13 @@ const STILL_MS = 1_200
 export const CHROMIUM_ONLY = ['accounts-found', 'sign-in-found', 'sign-in-ways', 'voice-recording']
 
 /**
- * The main screens, each to be opened on a page of its own as a family sees it.
+ * The main screens that are wanted, each to be opened on a page of its own as a family sees it.
  * @param {{ url: string, browser: import('playwright').Browser }} app
  * @param {Variant} variant
+ * @param {(name: string) => boolean} isWanted
  * @returns {Promise<{ name: string, open: () => Promise<Page> }[]>}
  */
-export async function visitScreens({ url, browser }, variant) {
+export async function visitScreens({ url, browser }, variant, isWanted) {
   const { width, height, direction, isInWebKit } = variant
   const { theme = 'light', language = 'ru', scale = 1, density = 2 } = variant
   const settings = { 'nuvika.theme': theme, 'nuvika.lang': language, 'nuvika.textScale': String(scale) }
@@ -29,9 +30,15 @@ export async function visitScreens({ url, browser }, variant) {
   const listed = (
     /** @type {import('./screens.mjs').Screens} */ screens,
     /** @type {() => Promise<Record<string, string>>} */ family,
-  ) => Object.entries(screens).map(([name, find]) => ({ name, open: async () => open(find, await family()) }))
-  const all = [...listed(FIRST_SCREENS, async () => settings), ...listed(SCREENS, newFamily)]
-  return isInWebKit ? all.filter(({ name }) => !CHROMIUM_ONLY.includes(name)) : all
+  ) =>
+    Object.entries(screens)
+      .filter(([name]) => isWanted(name) && !(isInWebKit && CHROMIUM_ONLY.includes(name)))
+      .map(async ([name, find]) => {
+        // Its portraits take a while to draw: those of all families are drawn at once.
+        const first = [await family()]
+        return { name, open: async () => open(find, first.pop() ?? (await family())) }
+      })
+  return Promise.all([...listed(FIRST_SCREENS, async () => settings), ...listed(SCREENS, newFamily)])
 
   /** @param {import('./screens.mjs').Screens[string]} find @param {Record<string, string>} storage */
   async function open(find, storage) {

@@ -10,18 +10,19 @@ const HALVES = ['even', 'odd'] as const
 
 /** Looks at every other screen: two files side by side take half the time of one. */
 export function tryScreens(half: (typeof HALVES)[number]) {
+  const names = Object.keys({ ...FIRST_SCREENS, ...SCREENS }).filter((_, index) => HALVES[index % 2] === half)
   let app: Awaited<ReturnType<typeof visitBuiltApp>>
   let screens: Awaited<ReturnType<typeof visitScreens>>
   beforeAll(async () => {
     app = await visitBuiltApp()
     // Nobody looks at the pictures, and drawing them is most of the work.
-    screens = await visitScreens(app, { ...PHONE, language: 'en', density: 1 })
+    const variant = { ...PHONE, language: 'en', density: 1 }
+    screens = await visitScreens(app, variant, (name) => names.includes(name))
   })
   afterAll(() => app.close())
 
-  const names = Object.keys({ ...FIRST_SCREENS, ...SCREENS })
   // Each has the whole time of a journey, so that a busy machine may take it.
-  it.concurrent.for(names.filter((_, index) => HALVES[index % 2] === half))(
+  it.concurrent.for(names)(
     'the screen “%s” can be read and pressed, by day and by night',
     async (name, { expect }) => {
       const page =
