@@ -53,12 +53,16 @@ function possibleOf(thing: string, phones: Done[][]): unknown[] | undefined {
   const first = about.flat().filter(({ isNew }) => isNew)
   const isChanged = later.flat().some(isCertain)
   if (!isChanged && !first.some(isCertain)) return undefined
-  const last = later.flatMap((deeds) => {
-    const certain = deeds.findLastIndex(isCertain)
-    return deeds.filter((deed, index) => index >= certain || isStop(deed))
-  })
+  const last = later.flatMap((deeds) =>
+    deeds.filter((deed) => isStop(deed) || !deeds.some((other) => isCertain(other) && isAfter(other, deed))),
+  )
   return [...last, ...(isChanged ? [] : first)].map(({ says }) => says[thing])
 }
+
+/** Of two pages that are open beside each other, each may have been the first, unless one had its answer already. */
+const isAfter = (one: Done, other: Done) =>
+  one.begun > (one.on === other.on ? other.begun : (other.answered ?? Number.POSITIVE_INFINITY)) ||
+  one.on > other.begun
 
 /** A feeding that is over stays as long as it was, though a phone that doesn't show so yet offers another pause. */
 function untilEnd(deeds: Done[]): Done[] {

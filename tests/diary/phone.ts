@@ -29,6 +29,10 @@ export type Done = Deed & {
   error?: string
   /** Somebody had the app open twice. */
   isBeside: boolean
+  /** The page that it was written in, and when it was begun and answered, in steps of this phone. */
+  on: number
+  begun: number
+  answered?: number
   /** What the app could not help. */
   troubles: Trouble[]
   /** The mother wrote it in another diary, which has come along into this one since. */
@@ -79,7 +83,7 @@ export type Stage = {
   hasWholeCopy: () => Promise<boolean>
 }
 
-type Page = { family: DiaryPage; isOpen: boolean; kill: () => void }
+type Page = { number: number; family: DiaryPage; isOpen: boolean; kill: () => void }
 
 const GUEST = 'Written by a guest'
 
@@ -101,12 +105,14 @@ export function createPhone(stage: Stage, owner: Owner) {
   /** Somebody changes the plan of medicines. */
   let planning: { on: Page; isOver: Promise<void>; end: () => void } | undefined
   const deeds: Done[] = []
+  let steps = 0
   const poured: Scene['poured'] = new Map()
 
   async function openPage(account = home): Promise<Page> {
     stage.tell(`opens ${owner.device} by a clock ${aheadMs / HOUR_MS} h ahead`)
     const { family, close } = await stage.openPage(owner.device, shell, () => aheadMs)
     const opened: Page = {
+      number: ++steps,
       family,
       isOpen: true,
       kill() {
@@ -175,7 +181,8 @@ export function createPhone(stage: Stage, owner: Owner) {
     // Without a line or a disk there may be no photo to write about.
     const deed = await nextDeed(scene).catch(() => undefined)
     if (!deed) return planned()
-    const done: Done = { ...deed, isApart: isAway(on), isSafe: false, isBeside, troubles: troublesOf(on) }
+    const when = { on: on.number, begun: ++steps, isBeside }
+    const done: Done = { ...deed, ...when, isApart: isAway(on), isSafe: false, troubles: troublesOf(on) }
     deeds.push(done)
     const { method, path, body } = deed
     stage.tell(`writes ${method} ${path} ${JSON.stringify(body)}`)
@@ -190,6 +197,7 @@ export function createPhone(stage: Stage, owner: Owner) {
       done.troubles.push(...troublesOf(on))
       stage.tell(`refuses ${method} ${path} ${deed.id}: ${error} ${Object(error).cause ?? ''}`)
     } finally {
+      done.answered = ++steps
       planned()
     }
   }
