@@ -78,7 +78,11 @@ export function WorldCharacterSheet({
         <p class={styles.title} aria-hidden="true">
           {title}
         </p>
-        {traits && <p class={styles.traits}>{traits}</p>}
+        {traits && (
+          <p class={styles.traits} dir="auto">
+            {traits}
+          </p>
+        )}
         <p class={controls.note}>
           {isHero
             ? friend
