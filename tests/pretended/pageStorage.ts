@@ -6,6 +6,8 @@
 import type { Life } from './life'
 
 const SLOWEST_MS = 4
+/** For so little the app makes room itself: it lets go of a story that was opened once. */
+const NOTE_LENGTH = 8
 
 type View = {
   life: Life
@@ -50,8 +52,8 @@ export function createPageStorages(disk: { isFull: boolean }) {
     on(life: Life, onChange: (key: string) => void): PageStorage {
       const storage = new PageStorage(kept, (key, value) => {
         if (!life.isOpen()) return false
-        if (value !== undefined && disk.isFull && value.length > String(storage.getItem(key) ?? '').length)
-          throw new DOMException('No room', 'QuotaExceededError')
+        const growth = (value ?? '').length - String(storage.getItem(key) ?? '').length
+        if (disk.isFull && growth > NOTE_LENGTH) throw new DOMException('No room', 'QuotaExceededError')
         send(view, key, value)
         return true
       })

@@ -9,7 +9,7 @@ import { connectStateStore } from './durable'
 import { forgetUnsaved, keeper, noteUnsaved, unsaved } from './keeping'
 import { durableAvailable, durableRead, durableWrite, MERGE_BODY, MERGE_NOTE } from './nativeStore'
 import { QUEUE } from './queueKeys'
-import { checkWaiting, holdsWaiting, joinWaiting, readablePart } from './waiting'
+import { checkWaiting, holdsWaiting, joinWaiting, readablePart, unreadablePart } from './waiting'
 
 const STATE = 'state'
 const OWNER = '@owner'
@@ -116,8 +116,17 @@ const keeping = keeper({
     forgetUnsaved(taken)
     // A start without this store would take an old copy for the queue, and send again what was deleted since.
     for (const key of taken.filter(isQueueKey)) pageStore.removeItem(key)
+    if (taken.includes(QUEUE)) leaveRestInPage()
   },
 })
+
+/** Two stores that were written apart may hold more together than one can: the next start joins them again. */
+function leaveRestInPage() {
+  const rest = unreadablePart(memory.get(QUEUE) ?? '')
+  if (rest === undefined) return
+  pageStore.setItem(QUEUE, rest)
+  noteUnsaved(QUEUE)
+}
 
 /** Ends when what waits to be sent is safe; fails while the shell refuses to keep it. */
 export const flushDurableState = (): Promise<void> => keeping.kept(isQueueKey)

@@ -80,8 +80,13 @@ export function hasRoomFor(waiting: string, text: string, isOneRow: boolean): bo
 }
 
 /** As much of a list as a phone can read again, the small ones first: older versions let it grow beyond that. */
-export function readablePart(list: string): string {
-  if (bytesOf(list) <= ROW_MAX_BYTES) return list
+export const readablePart = (list: string): string => partsOf(list).readable
+
+/** What a phone could not read again beside all that; nothing, if there is room for everything. */
+export const unreadablePart = (list: string): string | undefined => partsOf(list).rest
+
+function partsOf(list: string): { readable: string; rest?: string } {
+  if (bytesOf(list) <= ROW_MAX_BYTES) return { readable: list }
   const items = listOf(parseJson(list)).map((item) => JSON.stringify(item))
   let left = ROW_MAX_BYTES
   const fitting = items
@@ -90,5 +95,6 @@ export function readablePart(list: string): string {
       left -= bytesOf(item) + 1
       return left > 0
     })
-  return `[${items.filter((item) => fitting.includes(item)).join()}]`
+  const listed = (isIn: boolean) => `[${items.filter((item) => fitting.includes(item) === isIn).join()}]`
+  return { readable: listed(true), rest: listed(false) }
 }

@@ -118,6 +118,22 @@ describe('a store that was locked when the app started', () => {
     expect([await sendBeforeEnd(), sent]).toEqual([true, ['POST /moments']])
   })
 
+  it('keeps with what was written meanwhile more than it can read at once', async () => {
+    const photos = ['A'.repeat(900_000)]
+    const { apiWrite, settle } = await start()
+    await apiWrite('/feedback', { body: { id: 'a', photos }, chat: true })
+    await settle()
+    const unlock = refuse('read')
+    const locked = await start()
+    await locked.apiWrite('/feedback', { body: { id: 'b', photos }, chat: true })
+    unlock()
+    for (const _ of ['joined', 'read again']) {
+      const { readQueue, settle } = await start()
+      await settle()
+      expect(new Set(readQueue().map(({ body }) => body?.id))).toEqual(new Set(['a', 'b']))
+    }
+  })
+
   it('gets a deletion that was made meanwhile', async () => {
     const { apiWrite, readQueue, sendBeforeEnd, unlock } = await startLocked()
     await apiWrite('/moments/smile', { method: 'DELETE' })

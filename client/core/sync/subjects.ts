@@ -127,9 +127,11 @@ export function meetingOf(
     const isJoined = isLast && ![earlier.body ?? {}, body].some((said) => countsAlone(path, said))
     return isJoined ? 'joins' : 'follows'
   }
+  const isSame = JSON.stringify(body) === JSON.stringify(earlier.body ?? {})
   const isNews = method === 'POST' && !bodyId(body) && ownName === undefined
-  const isRepeated = isLast && JSON.stringify(body) === JSON.stringify(earlier.body ?? {})
-  return isNews && !isRepeated ? 'follows' : 'replaces'
+  if (isNews) return isLast && isSame ? 'replaces' : 'follows'
+  // Deleted, brought back and deleted again: the first deletion may be on its way, and nobody could tell them apart.
+  return method !== 'POST' && isSame && !isLast ? 'follows' : 'replaces'
 }
 
 /** Whether a write deletes its entry. A plan goes under its child's id: without the plan the child is still there. */

@@ -87,6 +87,27 @@ it('brings a deleted to-do back', async () => {
   expect(sent).toEqual(['DELETE /todos/bath', 'PATCH /todos/bath {"restore":true}'])
 })
 
+it('deletes a to-do a second time that was brought back while the first deletion was on its way', async () => {
+  const answer = fetch
+  let arrive = () => {}
+  const arrival = new Promise<void>((resolve) => {
+    arrive = resolve
+  })
+  vi.stubGlobal('fetch', async (input: string, init?: RequestInit) => {
+    const answered = await answer(input, init)
+    await arrival
+    return answered
+  })
+  await apiWrite('/todos/bath', { method: 'DELETE' })
+  await expect.poll(() => sent).toEqual(['DELETE /todos/bath'])
+  await apiWrite('/todos/bath', { method: 'PATCH', body: { restore: true } })
+  await apiWrite('/todos/bath', { method: 'DELETE' })
+  arrive()
+  vi.stubGlobal('fetch', answer)
+  await sendAll()
+  expect(sent.at(-1)).toBe('DELETE /todos/bath')
+})
+
 it('takes edits of an entry again whose deletion the service has refused', async () => {
   refusals = { 'DELETE /moments/smile': 409 }
   await apiWrite('/moments/smile', { method: 'DELETE' })
