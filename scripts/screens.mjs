@@ -255,6 +255,8 @@ export const SCREENS = {
   'shared-story': (hand) => followLink(hand, 'share'),
   'share-sheet': async (hand) => {
     await openBook(hand)
+    // WebKit on Linux lets everybody copy.
+    await hand.page.context().grantPermissions?.(['clipboard-write'])
     await hand.press('st.share.btn', 'st.share.copy')
     await hand.page.getByText(hand.text('st.share.active')).waitFor()
   },
