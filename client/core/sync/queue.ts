@@ -16,6 +16,7 @@ import {
   isCreationOf,
   type Marks,
   type OutboxItem,
+  planOf,
   saidBy,
   sameJson,
   targetOf,
@@ -103,6 +104,10 @@ export function upsertItem(item: OutboxItem, replaced: OutboxItem | undefined): 
   }, 'upsert')
 }
 
+const noteTaken = (item: OutboxItem) => {
+  for (const name of [targetOf(item), ...planOf(item.path)]) noteTake(name)
+}
+
 export const takeItem = (id: string, reason = 'take') => void takeItems([id], reason)
 
 /** Answers how to learn, once the queue is kept, whether another open page had begun to send one of them. */
@@ -112,7 +117,7 @@ export function takeItems(ids: readonly string[], reason: string): () => boolean
     taken = items.filter(({ id }) => ids.includes(id))
     return taken.length > 0 ? items.filter((item) => !taken.includes(item)) : items
   }, reason)
-  for (const item of taken) noteTake(targetOf(item))
+  for (const item of taken) noteTaken(item)
   return () => taken.some(({ sent }) => sent)
 }
 
@@ -126,7 +131,7 @@ export function settleItem(item: OutboxItem): void {
     const settled = items.find((other) => isSame(other, item))
     return settled ? items.filter((other) => other !== settled) : items
   }, 'settled')
-  noteTake(targetOf(item))
+  noteTaken(item)
 }
 
 /** Puts a newer version of a write in its place, unless there is one already. */
@@ -192,7 +197,7 @@ export function shelveItem(item: OutboxItem, babyId: string): void {
     const others = withoutId(shelf[babyId] ?? [], item.id)
     return { q: withoutId(q, item.id), shelf: { ...shelf, [babyId]: [...others, item] } }
   }, 'shelf')
-  noteTake(targetOf(item))
+  noteTaken(item)
 }
 
 /** The family has deleted a child whom the service never took: what was put aside for it goes, too. */

@@ -70,6 +70,9 @@ function subjectOf(path: string): Subject {
   return SUBJECTS[base] ?? SUBJECTS[base.slice(0, base.lastIndexOf('/'))] ?? USUAL
 }
 
+/** The plans of a child all go under its id; the path tells them apart. */
+export const planOf = (path: string): string[] => (subjectOf(path) === PLAN ? [pathOf(path)] : [])
+
 const bodyId = (body: Body | undefined) => (typeof body?.id === 'string' ? body.id : undefined)
 
 /** What is done to an entry goes under its path. */

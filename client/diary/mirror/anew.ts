@@ -10,7 +10,7 @@ import { pathOf, textsIn } from '../../core/sync/items'
 import { readQueue } from '../../core/sync/outbox'
 import type { Diary } from '../backend/draft'
 import { rowsIn } from './copy'
-import type { Page } from './page'
+import { mergePlanList, type Page, PLAN_LISTS } from './page'
 
 const noteOf = (page: number) => `sync.told:${page}`
 
@@ -34,8 +34,10 @@ export async function dropUntold(diary: Diary, pages: number, ours: ReadonlySet<
   for (const kind of KINDS) {
     for (const { id } of await diary.all(kind)) if (!told.has(id)) diary.remove(kind, id)
   }
+  // What is this device's own of a plan stays.
+  for (const list of PLAN_LISTS) if (!told.has(list)) await mergePlanList(diary, list, [], ours)
   for (const key of Object.keys(await metaAll())) {
-    if (!PER_BABY_META.test(key) || told.has(key)) continue
+    if (!PER_BABY_META.test(key) || told.has(key) || PLAN_LISTS.some((list) => list === key)) continue
     const isOurs = (entry: unknown) => textsIn(entry).some((text) => ours.has(text))
     diary.setMeta(key, listOf(await diary.meta(key)).filter(isOurs))
   }

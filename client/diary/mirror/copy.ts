@@ -17,7 +17,7 @@ import {
 import { isDiaryPath } from '../../core/sync/diaryPaths'
 import { directWrite } from '../../core/sync/direct'
 import { onOutboxDone } from '../../core/sync/drain'
-import { type OutboxItem, pathOf, targetOf, touchedIds } from '../../core/sync/items'
+import { type OutboxItem, pathOf, planOf, targetOf, touchedIds } from '../../core/sync/items'
 import { mergedIds } from '../../core/sync/mergedIds'
 import { mayMerge, removeMerged } from '../../core/sync/openEntries'
 import { readQueue } from '../../core/sync/outbox'
@@ -102,5 +102,6 @@ const isWakeOfMissing = async (item: OutboxItem) =>
 
 const isMerged = (item: OutboxItem) => mayMerge(item) && mergedIds.has(targetOf(item))
 
-/** Entries that a waiting write is about. */
-export const waitingIds = (): Set<string> => new Set(readQueue().flatMap(touchedIds))
+/** Entries and plans that a waiting write is about. */
+export const waitingIds = (): Set<string> =>
+  new Set(readQueue().flatMap((item) => [...touchedIds(item), ...planOf(item.path)]))

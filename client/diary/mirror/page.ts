@@ -11,7 +11,7 @@ import { isKind, rowsIn } from './copy'
 import { keepLearned, type Learned } from './learned'
 import { forgetMirroredBaby } from './seen'
 
-const PLAN_LISTS = ['feedPlans', 'medPlans', 'mealPlans', 'formulaPlans', 'supplyPlans'] as const
+export const PLAN_LISTS = ['feedPlans', 'medPlans', 'mealPlans', 'formulaPlans', 'supplyPlans'] as const
 type PlanList = (typeof PLAN_LISTS)[number]
 /** Of these kinds, rows that name no child are the family's. */
 const OWN_KINDS: readonly Kind[] = ['moods', 'selfLogs', 'stash', 'todos', 'cheatsheets', 'notes']
@@ -137,7 +137,7 @@ async function replaceShelf(diary: Diary, answer: unknown[], ours: ReadonlySet<s
 
 const plansIn = (value: unknown) => listOf(value).filter(isPlan)
 
-/** Keeps the plans of an answer, but for those of children whose plan waits to be sent; tells whose these are. */
+/** Keeps the plans of an answer, but for those that wait to be sent; tells which these are. */
 export async function mergePlanList(
   diary: Diary,
   list: PlanList,
@@ -152,9 +152,10 @@ export async function mergePlanList(
     diary.setMeta(list, mergeSupplyPlans(withItems(plans), withItems(current), ours))
     return []
   }
-  const isOurs = ({ babyId }: Plan) => ours.has(babyId)
+  const placeOf = ({ babyId }: Plan) => `/${list.replace('Plans', '-plans')}/${babyId}`
+  const isOurs = (plan: Plan) => ours.has(placeOf(plan))
   diary.setMeta(list, [...plans.filter((plan) => !isOurs(plan)), ...current.filter(isOurs)])
-  return plans.filter(isOurs).map(({ babyId }) => babyId)
+  return plans.filter(isOurs).map(placeOf)
 }
 
 const isItem = (value: unknown): value is { id: string } => typeof Object(value).id === 'string'
