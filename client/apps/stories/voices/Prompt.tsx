@@ -19,7 +19,12 @@ export function Prompt({ text, said }: { text: string; said: number }) {
   return (
     <div class={styles.prompt}>
       <small>{translate('st.rec.lead')}</small>
-      <div ref={card} class={styles.text}>
+      <div
+        ref={card}
+        class={styles.text}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys go through the passage
+        tabIndex={0}
+      >
         <span class={styles.said}>{text.slice(0, word)}</span>
         <span ref={place} class={styles.saying}>
           {text.slice(word, end)}
