@@ -49,7 +49,7 @@ export type Scene = {
   newNumber: () => number
   babyId: string
   account: string
-  /** A child that was added on this phone, or may be. */
+  /** A child that was added on this phone and can be seen there, or may be added. */
   child: { id?: string; isWelcome: boolean }
   /** What this phone shows, whoever wrote it. */
   rows: (kind: Kind) => Promise<DiaryRow[]>
@@ -291,7 +291,6 @@ function addChild(scene: Scene): Deed {
   if (!child.isWelcome) return entryOf(scene)
   child.isWelcome = false
   const id = newId()
-  child.id = id
   const body = { id, name: 'Tim', sex: 'm', birthDate: dayOf(scene, 30) }
   return { method: 'POST', path: '/babies', body, id, isNew: true, says: { [`babies/${id}`]: true } }
 }

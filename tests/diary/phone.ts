@@ -191,6 +191,7 @@ export function createPhone(stage: Stage, owner: Owner) {
       else await on.family.say(deed.id, String(body?.text), deed.photoBytes)
       done.isSafe = on.isOpen
       stage.tell(`${done.isSafe ? 'has kept' : 'died over'} ${method} ${path} ${deed.id}`)
+      if (path === '/babies') child.id = deed.id
       if (deed.medicine) await untilShown(deed.medicine, on)
     } catch (error) {
       done.error = String(error)

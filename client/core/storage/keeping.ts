@@ -2,13 +2,13 @@
 
 import { inTurn, quietly, singleFlight } from '../platform/jobs'
 import { parseJson, textFieldsOf } from '../platform/outside'
-import { safeGet, safeRemove, safeSet } from '../platform/storage'
+import { pageStore } from '../platform/storage'
 import { StoreSilent } from './nativeStore'
 
 /** What page storage has newer than the phone's store, by name, with how that came about. */
 const UNSAVED_KEY = 'nuvika.unsaved'
 
-export const unsaved = (): Record<string, string> => textFieldsOf(parseJson(safeGet(UNSAVED_KEY)))
+export const unsaved = (): Record<string, string> => textFieldsOf(parseJson(pageStore.getItem(UNSAVED_KEY)))
 
 /** The next start takes it from page storage into the phone's store. */
 export const noteUnsaved = (name: string, how = 'changed') => keepNotes({ ...unsaved(), [name]: how })
@@ -20,8 +20,8 @@ export function forgetUnsaved(names: readonly string[]): void {
 }
 
 function keepNotes(notes: Record<string, string>) {
-  if (Object.keys(notes).length > 0) safeSet(UNSAVED_KEY, JSON.stringify(notes))
-  else safeRemove(UNSAVED_KEY)
+  if (Object.keys(notes).length > 0) pageStore.setItem(UNSAVED_KEY, JSON.stringify(notes))
+  else pageStore.removeItem(UNSAVED_KEY)
 }
 
 type Keeping = {

@@ -163,9 +163,11 @@ async function moveIn(restore: () => Promise<void>) {
   const rows = keys.map((key) => ({ store: STATE, key, value: pageStore.getItem(key) ?? undefined }))
   const owner = diaryIdentity()
   await durableWrite([...rows, ...(owner ? [{ store: STATE, key: OWNER, value: owner }] : []), SCHEMA])
+  // What the family has written meanwhile is taken over as soon as the rest is read.
+  const taken = rows.filter(({ key, value }) => (pageStore.getItem(key) ?? undefined) === value)
   // Left behind, they would be sent a second time after a start without the native store.
-  for (const key of keys.filter(isQueueKey)) pageStore.removeItem(key)
-  forgetUnsaved(keys)
+  for (const { key } of taken) if (isQueueKey(key)) pageStore.removeItem(key)
+  forgetUnsaved(taken.map(({ key }) => key))
 }
 
 /** One row that is too large to be read hides all others. */

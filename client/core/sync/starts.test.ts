@@ -134,6 +134,19 @@ describe('a store that was locked when the app started', () => {
     }
   })
 
+  it('gets what the page had no room for either', async () => {
+    const unlock = refuse('read')
+    const { apiWrite, readQueue, sendBeforeEnd } = await start()
+    const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+      throw new DOMException('No room', 'QuotaExceededError')
+    })
+    await apiWrite('/moments', { body: { id: 'smile' } })
+    unlock()
+    await sendBeforeEnd()
+    full.mockRestore()
+    expect(readQueue().map(({ body }) => body?.id)).toEqual(['smile'])
+  })
+
   it('gets a deletion that was made meanwhile', async () => {
     const { apiWrite, readQueue, sendBeforeEnd, unlock } = await startLocked()
     await apiWrite('/moments/smile', { method: 'DELETE' })
