@@ -135,16 +135,15 @@ describe('a store that was locked when the app started', () => {
   })
 
   it('gets what the page had no room for either', async () => {
-    const unlock = refuse('read')
-    const { apiWrite, readQueue, sendBeforeEnd } = await start()
+    const { apiWrite, readQueue, sendBeforeEnd, unlock } = await startLocked()
     const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
       throw new DOMException('No room', 'QuotaExceededError')
     })
-    await apiWrite('/moments', { body: { id: 'smile' } })
+    await apiWrite('/visits', { body: { id: 'doctor' } })
     unlock()
     await sendBeforeEnd()
     full.mockRestore()
-    expect(readQueue().map(({ body }) => body?.id)).toEqual(['smile'])
+    expect(readQueue().map(({ body }) => body?.id)).toEqual(['smile', 'doctor'])
   })
 
   it('gets a deletion that was made meanwhile', async () => {
