@@ -31,7 +31,9 @@ let isLeftInPage = false
 const loadedState = {
   getItem: (key: string): string | null => memory.get(key) ?? null,
   setItem(key: string, value: string): boolean {
-    if (holdsWaiting(key, value) && !diaryIdentity()) {
+    // What came from page storage before anybody knew the diary can be changed: it is the family's that is signed in.
+    const isBegun = holdsWaiting(key, memory.get(key) ?? '')
+    if (!isBegun && holdsWaiting(key, value) && !diaryIdentity()) {
       throw new RecoveryError('identity_missing', 'Diary identity is not ready')
     }
     const owner = claimQueue(key)
@@ -64,8 +66,9 @@ const stateInPage = {
 /** Notes whose writes are waiting; answers the key that changes with it. */
 function claimQueue(key: string): string[] {
   if (!isQueueKey(key)) return []
-  checkOutboxOwner()
   const identity = diaryIdentity()
+  if (!identity && !memory.has(OWNER)) return []
+  checkOutboxOwner()
   if (!identity) return []
   memory.set(OWNER, identity)
   return [OWNER]

@@ -86,7 +86,7 @@ export async function replayQueued(
   for (const item of readQueue().filter(isWanted)) {
     // What was sent meanwhile is lacking here as well, but not what was refused or taken back.
     const latest = readQueue().find(({ id }) => id === item.id) ?? (sent.has(item.id) ? item : undefined)
-    if (!latest || isMerged(latest) || (await isWakeOfMissing(latest))) continue
+    if (!latest || isMerged(latest) || (await isWakeOfOther(latest))) continue
     await writeLocal(session, latest.path, requestOf(latest))
     // The service may have said so just now.
     if (isMerged(latest)) await removeMerged(latest)
@@ -94,11 +94,11 @@ export async function replayQueued(
   stopListening()
 }
 
-/** Whichever sleep goes on would end here; the service knows better which one it is, and tells. */
-const isWakeOfMissing = async (item: OutboxItem) =>
+/** Another sleep that goes on would end here; the service knows better which one it is, and tells. */
+const isWakeOfOther = async (item: OutboxItem) =>
   pathOf(item.path).startsWith('/sleeps/') &&
   item.body?.wake === true &&
-  (await getRow('sleeps', targetOf(item))) === undefined
+  (await getRow('sleeps', targetOf(item)))?.endedAt !== null
 
 const isMerged = (item: OutboxItem) => mayMerge(item) && mergedIds.has(targetOf(item))
 

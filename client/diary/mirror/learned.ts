@@ -24,18 +24,22 @@ export function learnedAsked(path: string): Learned | undefined {
   return pathOf(path) === '/milestones' && isWhole ? 'milestones' : undefined
 }
 
-/** Keeps an answer, but for what waits to be sent. False when it is older than a write that has just arrived. */
+/**
+ * Keeps an answer, but for what waits to be sent; a copy that has begun anew lacks that, and gets it in the end. False
+ * when the answer is older than a write that has just arrived.
+ */
 export async function keepLearned(
   diary: Diary,
   kind: Learned,
   babyId: string,
   answer: unknown,
   askedAt: number,
+  isAnew = false,
 ): Promise<boolean> {
   if (!Array.isArray(answer) || takenSince(askedAt).includes(kind)) return false
   const { name } = LEARNED[kind]
   const nameOf = (entry: unknown) => recordOf(entry)[name]
-  const waiting = readQueue()
+  const waiting = (isAnew ? [] : readQueue())
     .filter((item) => !item.held && methodOf(item) === 'PUT' && pathOf(item.path) === `/${kind}`)
     .filter(({ path }) => babyOf(path) === babyId)
     .map(({ body }) => nameOf(body))

@@ -60,12 +60,13 @@ export type Applied = {
   toReplay: Set<string>
 }
 
-/** `ours` has the ids of entries whose newest version is on this device. */
+/** `ours` has the ids of entries whose newest version is on this device; a copy that has begun anew lacks them all. */
 export async function applyPage(
   diary: Diary,
   { body }: Page,
   lists: readonly FetchedList[],
   ours: ReadonlySet<string>,
+  isAnew: boolean,
 ): Promise<Applied> {
   const applied: Applied = {
     hasChanged: lists.length > 0,
@@ -110,7 +111,7 @@ export async function applyPage(
     applied.leftOut.push(...(await mergePlanList(diary, list, body[list], ours)))
   }
   for (const { kind, babyId, answer, askedAt } of lists) {
-    if (!(await keepLearned(diary, kind, babyId, answer, askedAt))) applied.leftOut.push(kind)
+    if (!(await keepLearned(diary, kind, babyId, answer, askedAt, isAnew))) applied.leftOut.push(kind)
   }
   return applied
 }
