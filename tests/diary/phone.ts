@@ -194,6 +194,8 @@ export function createPhone(stage: Stage, owner: Owner) {
       if (path === '/babies') child.id = deed.id
       if (deed.medicine) await untilShown(deed.medicine, on)
     } catch (error) {
+      // Who signs out over a write has been told what that means.
+      if (!on.isOpen) return
       done.error = String(error)
       done.troubles.push(...troublesOf(on))
       stage.tell(`refuses ${method} ${path} ${deed.id}: ${error} ${Object(error).cause ?? ''}`)
