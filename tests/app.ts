@@ -37,7 +37,8 @@ export async function openApp({ phone, makingMs, videoBytes, root, ...options }:
   const errors: string[] = []
   page.on('pageerror', (error) => errors.push(String(error)))
   page.on('console', (message) => {
-    if (message.type() === 'error' && !FROM_THE_NETWORK.test(message.text())) errors.push(message.text())
+    if (message.type() !== 'error' || FROM_THE_NETWORK.test(message.text())) return
+    errors.push(`${message.text()} ${message.location().url}`)
   })
   return {
     url: server.url,

@@ -22,8 +22,10 @@ test('a library of hundreds of stories opens with the first ones, and scrolling 
   for (let drawn = 0; drawn < tiles(); await settled()) drawn = tiles()
   expect(tiles()).toBeLessThan(100)
 
+  // What lies around the sheet is higher than itself as well, while that comes up.
   const scroller = [...root.querySelectorAll('*')].find(
-    (element) => element.scrollHeight > element.clientHeight + 100,
+    (element) =>
+      getComputedStyle(element).overflowY === 'auto' && element.scrollHeight > element.clientHeight + 100,
   )
   const readOn = () => {
     scroller?.scrollTo(0, scroller.scrollHeight)
