@@ -133,7 +133,7 @@ const PHONE_KEYS = [
   'nuvika.ota.*',
   'nuvika.pushToken',
   'nuvika.queue.marked',
-  'nuvika.sync.redo',
+  'nuvika.sync.redo*',
   'nuvika.unsaved',
   'nuvika.wvGate*',
   'pemra.utm',

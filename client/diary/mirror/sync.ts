@@ -15,7 +15,7 @@ import { getToken, isSameAccount } from '../../core/session/token'
 import { meta, OtherAccount } from '../../core/storage/diary'
 import { isCreationOf, sameJson, targetOf, touchedIds } from '../../core/sync/items'
 import { takenSince } from '../../core/sync/recent'
-import { clearSyncRedo, isSyncRedoSet } from '../../core/sync/redo'
+import { endSyncRedo, takeSyncRedo } from '../../core/sync/redo'
 import { dropUntold, forgetTold, noteTold } from './anew'
 import { markFresh } from './answers'
 import { dropShadowedSolids, dropStaleOpenSleeps } from './cleanup'
@@ -138,7 +138,7 @@ async function pullPage(run: Run): Promise<'more' | 'done' | 'stuck'> {
   if (!isSameAccount(getToken(), session)) throw new OtherAccount()
   const cursor = await readCursor(session)
   const shared = shareState() !== 'solo'
-  const isRedo = isSyncRedoSet()
+  const isRedo = takeSyncRedo()
   const isAnew = isRedo || !cursor || cursor.shared !== shared || (cursor.rev === 0 && !cursor.ready)
   const start: SyncCursor = isAnew ? beginning(cursor, shared) : startOf(cursor)
 
@@ -191,7 +191,7 @@ async function pullPage(run: Run): Promise<'more' | 'done' | 'stuck'> {
     return applied
   })
   if (!applied) return 'more'
-  if (isRedo) clearSyncRedo()
+  if (isRedo) endSyncRedo()
   if (applied.toReplay.size > 0) {
     await replayQueued(session, (item) => touchedIds(item).some((id) => applied.toReplay.has(id)))
   }
