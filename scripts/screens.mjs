@@ -178,6 +178,7 @@ export const SCREENS = {
   'chat-empty': async ({ press, page }) => {
     await page.route('**/api/messages?*', (route) => route.fulfill({ json: [] }))
     await press('set.title', 'set.bug')
+    await page.getByRole('dialog').getByRole('textbox').waitFor()
   },
   'chat-draft': async (hand) => {
     await openChat(hand)

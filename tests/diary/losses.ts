@@ -41,37 +41,47 @@ export function lossesOf(phones: Done[][], account: Account): string[] {
 
 /** What a thing can be after all that was said about it, if that is certain at all. */
 function possibleOf(thing: string, phones: Done[][]): unknown[] | undefined {
-  const about = phones.map((deeds) => untilEnd(deeds.filter(({ says, error }) => thing in says && !error)))
+  const about = phones.map((deeds) => deeds.filter(({ says, error }) => thing in says && !error))
   const isCertain = (deed: Done) => deed.isSafe && !(deed.isApart && OF_CHILD.test(thing))
   if (about.flat().some(({ says }) => says[thing] === ANYTHING)) return undefined
-  // What is stopped and begun again in two places is as long as neither of them knew.
-  const isInTwoPlaces =
-    about.every((deeds) => deeds.length > 0) || about.flat().some(({ isBeside }) => isBeside)
-  if (/^feedings.*durationMs$/.test(thing) && isInTwoPlaces) return undefined
+  // What is stopped and begun again in two places, or by an app that is killed over it, is as long as nobody knew.
+  const isUnclear =
+    about.every((deeds) => deeds.length > 0) ||
+    about.flat().some(({ isBeside, isSafe, body }) => isBeside || (body?.action && !isSafe))
+  if (/^feedings.*durationMs$/.test(thing))
+    return isUnclear ? undefined : [drunkMs(about.flat()[0]?.id, phones.flat())]
   // Nobody can say anything about an entry before it was made.
   const later = about.map((deeds) => deeds.filter(({ isNew }) => !isNew))
   const first = about.flat().filter(({ isNew }) => isNew)
   const isChanged = later.flat().some(isCertain)
   if (!isChanged && !first.some(isCertain)) return undefined
   const last = later.flatMap((deeds) =>
-    deeds.filter((deed) => isStop(deed) || !deeds.some((other) => isCertain(other) && isAfter(other, deed))),
+    deeds.filter((deed) => !deeds.some((other) => isCertain(other) && isAfter(other, deed))),
   )
   return [...last, ...(isChanged ? [] : first)].map(({ says }) => says[thing])
+}
+
+/** How long a feeding was by all that was done to its timer. A phone may not show the last of it yet. */
+function drunkMs(feeding: string | undefined, deeds: Done[]): number {
+  const about = deeds.filter(({ id, error }) => id === feeding && !error)
+  let runsSince: number | undefined = Date.parse(String(about.find(({ isNew }) => isNew)?.body?.startedAt))
+  let ms = 0
+  for (const { body = {} } of about.filter(({ body }) => body?.action)) {
+    const at = Date.parse(String(body.at))
+    if (body.action === 'resume') runsSince ??= at
+    else if (runsSince !== undefined) {
+      ms += at - runsSince
+      runsSince = undefined
+    }
+    if (body.action === 'finish') break
+  }
+  return ms
 }
 
 /** Of two pages that are open beside each other, each may have been the first, unless one had its answer already. */
 const isAfter = (one: Done, other: Done) =>
   one.begun > (one.on === other.on ? other.begun : (other.answered ?? Number.POSITIVE_INFINITY)) ||
   one.on > other.begun
-
-/** A feeding that is over stays as long as it was, though a phone that doesn't show so yet offers another pause. */
-function untilEnd(deeds: Done[]): Done[] {
-  const end = deeds.findIndex(({ body, isSafe }) => isSafe && body?.action === 'finish')
-  return end < 0 ? deeds : deeds.slice(0, end + 1)
-}
-
-/** It may have been stopped as well when the app was closed before it could say so: the end is no later then. */
-const isStop = ({ body }: Done) => body?.action === 'pause' || body?.action === 'finish'
 
 /** Whether there is nothing to be said about it any more. */
 function isBeyond(thing: string, deeds: Done[], account: Account): boolean {

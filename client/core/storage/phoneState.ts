@@ -159,18 +159,24 @@ export async function loadDurableState({ restore, copy }: Restoring): Promise<vo
   }
 }
 
-/** The first start with a native store: it takes over what page storage holds. */
+/** The first start with a native store: it takes over what page storage holds, and what is written there meanwhile. */
 async function moveIn(restore: () => Promise<void>) {
   await restore()
-  const keys = pageStore.keys(...QUEUE_PREFIXES, UPDATE_PREFIX)
-  const rows = keys.map((key) => ({ store: STATE, key, value: pageStore.getItem(key) ?? undefined }))
   const owner = diaryIdentity()
-  await durableWrite([...rows, ...(owner ? [{ store: STATE, key: OWNER, value: owner }] : []), SCHEMA])
-  // What the family has written meanwhile is taken over as soon as the rest is read.
-  const taken = rows.filter(({ key, value }) => (pageStore.getItem(key) ?? undefined) === value)
+  const moved = new Map<string, string | undefined>()
+  const news = () =>
+    [...new Set([...pageStore.keys(...QUEUE_PREFIXES, UPDATE_PREFIX), ...moved.keys()])]
+      .map((key) => ({ store: STATE, key, value: pageStore.getItem(key) ?? undefined }))
+      .filter(({ key, value }) => !moved.has(key) || moved.get(key) !== value)
+  let others: NativeChange[] = [...(owner ? [{ store: STATE, key: OWNER, value: owner }] : []), SCHEMA]
+  for (let rows = news(); rows.length + others.length > 0; rows = news()) {
+    await durableWrite([...rows, ...others])
+    for (const { key, value } of rows) moved.set(key, value)
+    others = []
+  }
   // Left behind, they would be sent a second time after a start without the native store.
-  for (const { key } of taken) if (isQueueKey(key)) pageStore.removeItem(key)
-  forgetUnsaved(taken.map(({ key }) => key))
+  for (const key of moved.keys()) if (isQueueKey(key)) pageStore.removeItem(key)
+  forgetUnsaved([...moved.keys()])
 }
 
 /** One row that is too large to be read hides all others. */

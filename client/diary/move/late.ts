@@ -23,10 +23,15 @@ export async function bringLateEdits(
   const isOther = ({ path }: LateEdit) => others.some(([id]) => pathOf(path) === `/babies/${id}`)
   const edits = lateEdits()
   const ofMilk = edits.filter(({ path }) => /^\/stash(\/|$)/.test(pathOf(path)))
-  const milk = ofMilk.length > 0 ? await milkKnownTo(token, ofMilk) : new Set()
+  const stored = ofMilk.length > 0 ? await milkOf(token) : new Set()
+  const milk = withPoured(stored, ofMilk)
+  // Where it was poured together before a try arrived, the other diary has only what came of it.
+  const pourings = ofMilk.filter((edit) => pathOf(edit.path) === '/stash/merge' && stored.has(edit.body?.id))
+  const poured = new Set(pourings.flatMap(({ body }) => listOf(body?.ids)))
+  const isNews = (edit: LateEdit) => !portionsOf(edit).some((id) => milk.has(id))
+  const isOver = (edit: LateEdit) => pourings.includes(edit) || portionsOf(edit).every((id) => poured.has(id))
   for (const edit of edits) {
-    const isNews = ofMilk.includes(edit) && !portionsOf(edit).some((id) => milk.has(id))
-    if (isOther(edit) || isNews) continue
+    if (isOther(edit) || (ofMilk.includes(edit) && (isNews(edit) || isOver(edit)))) continue
     const { method, path, body } = edit
     // A sleep that the other diary doesn't know would end the one that is open there.
     const { wake: _, ...fields } = body ?? {}
@@ -44,9 +49,14 @@ export async function bringLateEdits(
   return { ...dump, rows: { ...dump.rows, ...(stash && { stash }) } }
 }
 
-/** The milk that an account has in store, with all that was poured together with it since. */
-async function milkKnownTo(token: string, changes: LateEdit[]): Promise<Set<unknown>> {
-  const known = new Set(listOf(await apiAs(token, '/stash')).map((portion) => recordOf(portion).id))
+/** The milk that an account has in store. */
+async function milkOf(token: string): Promise<Set<unknown>> {
+  return new Set(listOf(await apiAs(token, '/stash')).map((portion) => recordOf(portion).id))
+}
+
+/** With all that was poured together with it since. */
+function withPoured(stored: ReadonlySet<unknown>, changes: LateEdit[]): Set<unknown> {
+  const known = new Set(stored)
   for (let before = -1; before !== known.size; ) {
     before = known.size
     for (const ids of changes.map(portionsOf)) {
