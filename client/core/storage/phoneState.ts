@@ -150,7 +150,7 @@ export async function loadDurableState({ restore, copy }: Restoring): Promise<vo
       throw new RecoveryError('queue_schema', 'Unsupported queue storage schema')
     }
     if (!marker) await moveIn(restore)
-    await readState(copy)
+    await readState(copy, !marker)
     isShut = false
   } catch (error) {
     isShut = true
@@ -159,24 +159,32 @@ export async function loadDurableState({ restore, copy }: Restoring): Promise<vo
   }
 }
 
-/** The first start with a native store: it takes over what page storage holds, and what is written there meanwhile. */
+/** The first start with a native store: it takes over what page storage holds. */
 async function moveIn(restore: () => Promise<void>) {
   await restore()
+  const rows = keysInPage().map((key) => ({ store: STATE, key, value: pageStore.getItem(key) ?? undefined }))
   const owner = diaryIdentity()
-  const moved = new Map<string, string | undefined>()
-  const news = () =>
-    [...new Set([...pageStore.keys(...QUEUE_PREFIXES, UPDATE_PREFIX), ...moved.keys()])]
-      .map((key) => ({ store: STATE, key, value: pageStore.getItem(key) ?? undefined }))
-      .filter(({ key, value }) => !moved.has(key) || moved.get(key) !== value)
-  let others: NativeChange[] = [...(owner ? [{ store: STATE, key: OWNER, value: owner }] : []), SCHEMA]
-  for (let rows = news(); rows.length + others.length > 0; rows = news()) {
-    await durableWrite([...rows, ...others])
-    for (const { key, value } of rows) moved.set(key, value)
-    others = []
+  await durableWrite([...rows, ...(owner ? [{ store: STATE, key: OWNER, value: owner }] : []), SCHEMA])
+}
+
+const keysInPage = () => pageStore.keys(...QUEUE_PREFIXES, UPDATE_PREFIX)
+
+/** Until the store was read for the first time, the family went on writing to page storage. */
+function followPage() {
+  const changed: string[] = []
+  for (const key of new Set([...keysInPage(), ...memory.keys()].filter((name) => name !== OWNER))) {
+    const value = pageStore.getItem(key) ?? undefined
+    if (value === memory.get(key)) {
+      // Left behind, it would be sent a second time after a start without the native store.
+      if (isQueueKey(key)) pageStore.removeItem(key)
+      forgetUnsaved([key])
+      continue
+    }
+    if (value === undefined) memory.delete(key)
+    else memory.set(key, value)
+    changed.push(key)
   }
-  // Left behind, they would be sent a second time after a start without the native store.
-  for (const key of moved.keys()) if (isQueueKey(key)) pageStore.removeItem(key)
-  forgetUnsaved([...moved.keys()])
+  keeping.save(...changed)
 }
 
 /** One row that is too large to be read hides all others. */
@@ -191,13 +199,14 @@ async function readRows(copy: Restoring['copy']) {
   }
 }
 
-async function readState(copy: Restoring['copy']) {
+async function readState(copy: Restoring['copy'], isNew: boolean) {
   const rows = await readRows(copy)
   for (const { key, value } of rows) checkWaiting(key, value)
   memory.clear()
   for (const { key, value } of rows) memory.set(key, value)
   isLoaded = true
   connectStateStore(loadedState)
+  if (isNew) followPage()
   takeUnsaved()
 }
 

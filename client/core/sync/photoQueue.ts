@@ -139,6 +139,8 @@ const arrived = new Set<string>()
 async function clearArrived() {
   if (arrived.size === 0) return
   await flushDurableState()
+  // A phone's store that hasn't been read may still say that they wait.
+  if (durableState.isUnread()) return
   for (const id of arrived) {
     await quietly(() => delLocalPhoto(id))
     forgetPhotoUrl(id)
