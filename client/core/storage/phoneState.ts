@@ -169,8 +169,8 @@ async function moveIn(restore: () => Promise<void>) {
 
 const keysInPage = () => pageStore.keys(...QUEUE_PREFIXES, UPDATE_PREFIX)
 
-/** Until the store was read for the first time, the family went on writing to page storage. */
-function followPage() {
+/** Until the store was read for the first time, the family went on writing to page storage. Answers what has changed. */
+function followPage(): string[] {
   const changed: string[] = []
   for (const key of new Set([...keysInPage(), ...memory.keys()].filter((name) => name !== OWNER))) {
     const value = pageStore.getItem(key) ?? undefined
@@ -185,6 +185,7 @@ function followPage() {
     changed.push(key)
   }
   keeping.save(...changed)
+  return changed
 }
 
 /** One row that is too large to be read hides all others. */
@@ -206,8 +207,7 @@ async function readState(copy: Restoring['copy'], isNew: boolean) {
   for (const { key, value } of rows) memory.set(key, value)
   isLoaded = true
   connectStateStore(loadedState)
-  if (isNew) followPage()
-  takeUnsaved()
+  takeUnsaved(isNew ? followPage() : [])
 }
 
 /**
@@ -236,9 +236,9 @@ export function takeLeft(): void {
   if (isLeftInPage) takeUnsaved()
 }
 
-function takeUnsaved() {
+function takeUnsaved(known: string[] = []) {
   isLeftInPage = false
-  const noted = Object.keys(unsaved()).filter(isStateNote)
+  const noted = Object.keys(unsaved()).filter((name) => isStateNote(name) && !known.includes(name))
   if (noted.length === 0) return
   if (noted.includes(DROPPED)) dropQueue()
   // Writes of two diaries must not mix; these stay where they are until the others are gone.
