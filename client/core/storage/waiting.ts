@@ -1,6 +1,6 @@
 import { isRecord, listOf, parseJson, recordOf } from '../platform/outside'
 import { RecoveryError } from '../session/recovery'
-import { saidBy } from '../sync/items'
+import { type OutboxItem, saidBy, targetOf } from '../sync/items'
 import { LATE_EDITS, MERGED, PHOTOS, QUEUE, QUEUED_AT, REVISION, SHELF } from './queueKeys'
 
 /** The values in which writes wait: two lists, and the shelf with a list for each child. */
@@ -45,13 +45,16 @@ export function joinWaiting(key: string, older: string | undefined, newer: strin
   return JSON.stringify(joined)
 }
 
-/** Two writes to the same thing both count: the later one queues behind under an id of its own. */
+/**
+ * Two writes to the same thing both count: the later one queues behind under an id of its own, also when it says once
+ * more what was said before something else.
+ */
 function joinLists(older: unknown[], newer: unknown[]): unknown[] {
   const joined = [...older]
   for (const item of newer) {
     let placed = item
     let taken = joined.find((each) => idOf(each) === idOf(placed))
-    while (taken !== undefined && saidIn(taken) !== saidIn(placed)) {
+    while (taken !== undefined && !(saidIn(taken) === saidIn(placed) && isLast(taken, joined))) {
       placed = Object.assign({}, placed, { id: `${String(idOf(placed))}|later` })
       taken = joined.find((each) => idOf(each) === idOf(placed))
     }
@@ -59,6 +62,12 @@ function joinLists(older: unknown[], newer: unknown[]): unknown[] {
   }
   return joined
 }
+
+const isWrite = (item: unknown): item is OutboxItem => isRecord(item) && typeof item.path === 'string'
+
+/** Whether nothing else was said about the same thing since. */
+const isLast = (item: unknown, list: unknown[]) =>
+  !isWrite(item) || list.findLast((other) => isWrite(other) && targetOf(other) === targetOf(item)) === item
 
 /** A photo waits as its bare id, a write as a record. */
 const idOf = (item: unknown): unknown => (isRecord(item) ? item.id : item)

@@ -146,6 +146,19 @@ describe('a store that was locked when the app started', () => {
     expect(readQueue().map(({ body }) => body?.id)).toEqual(['smile', 'doctor'])
   })
 
+  it('hears once more what was said before something else', async () => {
+    const { apiWrite, settle } = await start()
+    const restore = { method: 'PATCH', body: { restore: true } }
+    for (const write of [restore, { method: 'DELETE' }]) await apiWrite('/todos/bath', write)
+    await settle()
+    const unlock = refuse('read')
+    const locked = await start()
+    await locked.apiWrite('/todos/bath', restore)
+    unlock()
+    await locked.sendBeforeEnd()
+    expect(locked.readQueue().map(({ method }) => method)).toEqual(['PATCH', 'DELETE', 'PATCH'])
+  })
+
   it('gets a deletion that was made meanwhile', async () => {
     const { apiWrite, readQueue, sendBeforeEnd, unlock } = await startLocked()
     await apiWrite('/moments/smile', { method: 'DELETE' })
