@@ -17,6 +17,7 @@ function Book() {
   return (
     <div ref={screen}>
       <div data-phase="cover">
+        <header>Back</header>
         <div>{picture()}</div>
       </div>
     </div>
@@ -54,6 +55,14 @@ test('the picture of a card goes into its book and back, and nothing of it is le
   show(false)
   expect(copies()).toBe(1)
   await expect.poll(copies).toBe(0)
+})
+
+test('the book’s own picture waits for the one of the card, the way out does not', async () => {
+  await pressCard()
+  const looks = () =>
+    [...document.querySelectorAll('[data-phase] > *')].map((part) => getComputedStyle(part).opacity)
+  expect(looks()).toEqual(['1', '0'])
+  await expect.poll(looks).toEqual(['1', '1'])
 })
 
 test('a picture lies over the book until the book’s own can be painted', async () => {
