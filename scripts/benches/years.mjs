@@ -190,8 +190,9 @@ async function signOut({ url, browser }) {
   await page.waitForTimeout(SETTLED_MS)
   const begun = performance.now()
   await button.click()
-  await page.waitForFunction(() => localStorage.getItem('nuvika:token') === null)
-  await page.getByRole('button', { name: 'Sign out', exact: true }).waitFor({ state: 'detached' })
+  // The token goes first, then the stories.
+  await page.waitForFunction(() => !Object.keys(localStorage).some((key) => key.startsWith('stories.saved')))
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
   const lasted = performance.now() - begun
   await context.close()
   return lasted

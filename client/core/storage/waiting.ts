@@ -89,12 +89,12 @@ export function hasRoomFor(waiting: string, text: string, isOneRow: boolean): bo
 }
 
 /** As much of a list as a phone can read again, the small ones first: older versions let it grow beyond that. */
-export const readablePart = (list: string): string => partsOf(list).readable
+export const readablePart = (list: string): string => splitForRow(list).readable
 
 /** What a phone could not read again beside all that; nothing, if there is room for everything. */
-export const unreadablePart = (list: string): string | undefined => partsOf(list).rest
+export const unreadablePart = (list: string): string | undefined => splitForRow(list).rest
 
-function partsOf(list: string): { readable: string; rest?: string } {
+function splitForRow(list: string): { readable: string; rest?: string } {
   if (bytesOf(list) <= ROW_MAX_BYTES) return { readable: list }
   const items = listOf(parseJson(list)).map((item) => JSON.stringify(item))
   let left = ROW_MAX_BYTES

@@ -1,7 +1,7 @@
 import { isRecord } from '../platform/outside'
 import { type Body, pathOf, targetId, touchedBy } from './subjects'
 
-export { type Body, pathOf, planOf, targetId, touchedBy } from './subjects'
+export { type Body, pathOf, planNamesOf, targetId, touchedBy } from './subjects'
 
 /** What this device notes about a write while it waits; it says nothing to the service. */
 export type Marks = {

@@ -16,7 +16,7 @@ import {
   isCreationOf,
   type Marks,
   type OutboxItem,
-  planOf,
+  planNamesOf,
   saidBy,
   sameJson,
   targetOf,
@@ -105,7 +105,7 @@ export function upsertItem(item: OutboxItem, replaced: OutboxItem | undefined): 
 }
 
 const noteTaken = (item: OutboxItem) => {
-  for (const name of [targetOf(item), ...planOf(item.path)]) noteTake(name)
+  for (const name of [targetOf(item), ...planNamesOf(item.path)]) noteTake(name)
 }
 
 export const takeItem = (id: string, reason = 'take') => void takeItems([id], reason)

@@ -34,6 +34,15 @@ async function openPage() {
   return { ...queue, startDrain, isSyncRedoSet }
 }
 
+/** Nothing has room in the browser's storage any more, but for what stands under one key. */
+function fillBrowser(roomFor?: string) {
+  const { setItem } = localStorage
+  return vi.spyOn(localStorage, 'setItem').mockImplementation((key, value) => {
+    if (key !== roomFor) throw new DOMException('No room', 'QuotaExceededError')
+    setItem.call(localStorage, key, value)
+  })
+}
+
 test('two open pages lose nothing of each other, and neither brings back what the other has sent', async () => {
   const [behind, front] = [await openPage(), await openPage()]
   behind.enqueueItem(sleep)
@@ -117,9 +126,7 @@ test('a start knows that a full browser may have sent what it could not mark', a
   const isUnsent = async () => (await openPage()).readQueue().map(page.isUnsent)
   expect(await isUnsent()).toEqual([true])
   database.isOpen = false
-  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
-    throw new DOMException('No room', 'QuotaExceededError')
-  })
+  const full = fillBrowser()
   page.markItem(sleep, { sent: true })
   await page.marksKept()
   full.mockRestore()
@@ -130,11 +137,7 @@ test('a start knows that a full browser may have sent what it could not mark', a
 test('the next start finds nothing of what a full browser has refused', async () => {
   const page = await openPage()
   database.isOpen = false
-  const { setItem } = localStorage
-  const full = vi.spyOn(localStorage, 'setItem').mockImplementation((key, value) => {
-    if (key !== 'nuvika:queue') throw new DOMException('No room', 'QuotaExceededError')
-    setItem.call(localStorage, key, value)
-  })
+  const full = fillBrowser('nuvika:queue')
   page.enqueueItem(sleep)
   await expect(page.queueKept()).rejects.toThrow('No database')
   full.mockRestore()
@@ -144,9 +147,7 @@ test('the next start finds nothing of what a full browser has refused', async ()
 
 test('what only the database had room for stays when that fails in its turn', async () => {
   const page = await openPage()
-  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
-    throw new DOMException('No room', 'QuotaExceededError')
-  })
+  const full = fillBrowser()
   page.enqueueItem(sleep)
   await page.queueKept()
   full.mockRestore()
@@ -162,9 +163,7 @@ test('what was sent from a full browser is noted as soon as there is room, thoug
   page.enqueueItem(sleep)
   await page.queueKept()
   database.isOpen = false
-  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
-    throw new DOMException('No room', 'QuotaExceededError')
-  })
+  const full = fillBrowser()
   await page.startDrain(async () => {})
   await expect(page.queueKept()).rejects.toThrow('No database')
   full.mockRestore()

@@ -71,7 +71,7 @@ function subjectOf(path: string): Subject {
 }
 
 /** The plans of a child all go under its id; the path tells them apart. */
-export const planOf = (path: string): string[] => (subjectOf(path) === PLAN ? [pathOf(path)] : [])
+export const planNamesOf = (path: string): string[] => (subjectOf(path) === PLAN ? [pathOf(path)] : [])
 
 const bodyId = (body: Body | undefined) => (typeof body?.id === 'string' ? body.id : undefined)
 
@@ -130,11 +130,11 @@ export function meetingOf(
     const isJoined = isLast && ![earlier.body ?? {}, body].some((said) => countsAlone(path, said))
     return isJoined ? 'joins' : 'follows'
   }
-  const isSame = JSON.stringify(body) === JSON.stringify(earlier.body ?? {})
+  const isSame = () => JSON.stringify(body) === JSON.stringify(earlier.body ?? {})
   const isNews = method === 'POST' && !bodyId(body) && ownName === undefined
-  if (isNews) return isLast && isSame ? 'replaces' : 'follows'
+  if (isNews) return isLast && isSame() ? 'replaces' : 'follows'
   // Deleted, brought back and deleted again: the first deletion may be on its way, and nobody could tell them apart.
-  return method !== 'POST' && isSame && !isLast ? 'follows' : 'replaces'
+  return method !== 'POST' && !isLast && isSame() ? 'follows' : 'replaces'
 }
 
 /** Whether a write deletes its entry. A plan goes under its child's id: without the plan the child is still there. */

@@ -35,9 +35,12 @@ export async function dropUntold(diary: Diary, pages: number, ours: ReadonlySet<
     for (const { id } of await diary.all(kind)) if (!told.has(id)) diary.remove(kind, id)
   }
   // What is this device's own of a plan stays.
-  for (const list of PLAN_LISTS) if (!told.has(list)) await mergePlanList(diary, list, [], ours)
+  for (const list of PLAN_LISTS) {
+    if (!told.has(list)) await mergePlanList(diary, list, [], ours)
+    told.add(list)
+  }
   for (const key of Object.keys(await metaAll())) {
-    if (!PER_BABY_META.test(key) || told.has(key) || PLAN_LISTS.some((list) => list === key)) continue
+    if (!PER_BABY_META.test(key) || told.has(key)) continue
     const isOurs = (entry: unknown) => textsIn(entry).some((text) => ours.has(text))
     diary.setMeta(key, listOf(await diary.meta(key)).filter(isOurs))
   }

@@ -17,7 +17,7 @@ import {
 import { isDiaryPath } from '../../core/sync/diaryPaths'
 import { directWrite } from '../../core/sync/direct'
 import { onOutboxDone } from '../../core/sync/drain'
-import { type OutboxItem, pathOf, planOf, targetOf, touchedIds } from '../../core/sync/items'
+import { type OutboxItem, pathOf, planNamesOf, targetOf, touchedIds } from '../../core/sync/items'
 import { mergedIds } from '../../core/sync/mergedIds'
 import { mayMerge, removeMerged } from '../../core/sync/openEntries'
 import { readQueue } from '../../core/sync/outbox'
@@ -104,4 +104,4 @@ const isMerged = (item: OutboxItem) => mayMerge(item) && mergedIds.has(targetOf(
 
 /** Entries and plans that a waiting write is about. */
 export const waitingIds = (): Set<string> =>
-  new Set(readQueue().flatMap((item) => [...touchedIds(item), ...planOf(item.path)]))
+  new Set(readQueue().flatMap((item) => [...touchedIds(item), ...planNamesOf(item.path)]))

@@ -60,14 +60,16 @@ export type Applied = {
   toReplay: Set<string>
 }
 
-/** `ours` has the ids of entries whose newest version is on this device; a copy that has begun anew lacks them all. */
+/** `own` has the ids of entries whose newest version is on this device. */
 export async function applyPage(
   diary: Diary,
   { body }: Page,
   lists: readonly FetchedList[],
-  ours: ReadonlySet<string>,
-  isAnew: boolean,
+  own: ReadonlySet<string>,
+  isEmpty: boolean,
 ): Promise<Applied> {
+  // What comes into an empty copy comes whole; the writes that wait are laid over it in the end.
+  const ours = isEmpty ? new Set<string>() : own
   const applied: Applied = {
     hasChanged: lists.length > 0,
     mayDouble: false,
@@ -111,7 +113,7 @@ export async function applyPage(
     applied.leftOut.push(...(await mergePlanList(diary, list, body[list], ours)))
   }
   for (const { kind, babyId, answer, askedAt } of lists) {
-    if (!(await keepLearned(diary, kind, babyId, answer, askedAt, isAnew))) applied.leftOut.push(kind)
+    if (!(await keepLearned(diary, kind, babyId, answer, askedAt, isEmpty))) applied.leftOut.push(kind)
   }
   return applied
 }

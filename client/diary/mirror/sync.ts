@@ -173,9 +173,8 @@ async function pullPage(run: Run): Promise<'more' | 'done' | 'stuck'> {
       await resetSnapshot(diary)
     }
     const own = new Set([...waiting, ...waitingIds(), ...takenSince(askedAt)])
-    // What comes into an empty copy comes whole; the writes that wait are laid over it in the end.
     const isEmpty = from.replay === true && from.old === undefined
-    const applied = await applyPage(diary, page, lists, isEmpty ? new Set() : own, isEmpty)
+    const applied = await applyPage(diary, page, lists, own, isEmpty)
     if (from.old !== undefined) {
       noteTold(diary, from.old, page)
       next.old = from.old + 1
