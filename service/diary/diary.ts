@@ -15,8 +15,11 @@ import { babyOf, type OnWrite, signed, writesTo } from './writes.ts'
 const OF_FAMILY = ['/me/mood', '/me/log', '/cheatsheets', '/notes']
 /** Shown whichever child is open. */
 const FOR_ALL = ['/stash', '/todos']
-/** Short lists of a child: what their entries go by, and how the unfinished ones are asked for. */
-const LEARNED = { teeth: { name: 'tooth', all: 'coming' }, milestones: { name: 'skill', all: 'trying' } }
+/** Short lists of a child: what their entries go by, how the unfinished ones are asked for, and what nobody has to say. */
+const LEARNED = {
+  teeth: { name: 'tooth', all: 'coming', blank: { date: null, since: null } },
+  milestones: { name: 'skill', all: 'trying', blank: { date: null, since: null, undated: false } },
+}
 
 /** The family diary of the other app: a write that comes twice is taken once, and each change gets a number. */
 export function diaryRoutes(desk: Desk) {
@@ -61,7 +64,7 @@ export function diaryRoutes(desk: Desk) {
     return c.json([...last.values()])
   })
 
-  for (const [kind, { name, all }] of Object.entries(LEARNED)) {
+  for (const [kind, { name, all, blank }] of Object.entries(LEARNED)) {
     const itemsOf = (row: Row | undefined): Record<string, unknown>[] =>
       Array.isArray(row?.items) ? row.items : []
     routes.get(`/${kind}`, (c) => {
@@ -72,7 +75,7 @@ export function diaryRoutes(desk: Desk) {
     on('PUT', `/${kind}`, ({ space, babyId, body, put }) => {
       const others = itemsOf(space.get(kind, babyId)).filter((item) => item[name] !== body[name])
       const isThere = body.date || body.since
-      put(kind, { id: babyId, items: isThere ? [...others, { date: null, since: null, ...body }] : others })
+      put(kind, { id: babyId, items: isThere ? [...others, { ...blank, ...body }] : others })
       return undefined
     })
   }

@@ -102,9 +102,13 @@ it('takes what a phone has no room for straight to the service, or says that it 
 it('keeps an entry, and its edits, when there was no room to delete it', async () => {
   const storage = { ...shell.parts.DiaryStorage }
   let isFull = false
-  const write: typeof storage.write = (changes) => {
-    if (isFull || JSON.stringify(changes).includes('DELETE')) throw new Refusal('DISK_FULL')
-    return storage.write?.(changes)
+  let answer = () => {}
+  const write: typeof storage.write = async (changes) => {
+    const isRemoval = JSON.stringify(changes).includes('DELETE')
+    if (!isFull && !isRemoval) return storage.write?.(changes)
+    answer()
+    await drainSettled()
+    throw new Refusal('DISK_FULL')
   }
   const edit = (id: string) => apiWrite(`/notes/${id}`, { method: 'PATCH', body: { text: 'More' } })
   const remove = (id: string) => apiWrite(`/notes/${id}`, { method: 'DELETE' })
@@ -116,15 +120,26 @@ it('keeps an entry, and its edits, when there was no room to delete it', async (
   const [removal, meanwhile] = [remove('known'), edit('known')]
   await expect(removal).rejects.toThrow('err.saveFailed')
   await meanwhile
-  isFull = true
-  await expect(remove('new')).rejects.toThrow('err.saveFailed')
+  await drainSettled()
+
+  // Tapped twice, and the queue was on its way at the first time only.
+  onRequest = () =>
+    new Promise<void>((resolve) => {
+      answer = resolve
+      isFull = true
+    })
+  void flushOutbox()
+  await expect.poll(() => isFull).toBe(true)
+  const removals = await Promise.allSettled([remove('new'), remove('new')])
+  expect(removals.map(({ status }) => status)).toEqual(['rejected', 'rejected'])
+  onRequest = () => {}
   Object.assign(shell.parts, { DiaryStorage: storage })
   isOnline = true
   Object.assign(navigator, { onLine: true })
   sent = []
   await edit('new')
   await drainSettled()
-  expect(sent).toEqual(['POST /notes', 'PATCH /notes/known', 'PATCH /notes/new'])
+  expect(sent).toEqual(['PATCH /notes/known', 'POST /notes', 'PATCH /notes/new'])
 })
 
 it('leaves an entry as it was when there was no room for several corrections at once', async () => {

@@ -16,7 +16,7 @@ const takes = new Map<string, number>()
 const createdBabies = new Map<string, { body: Body; at: number }>()
 /** Entries that the service didn't want. */
 export const droppedCreations = new Set<string>()
-let deleting: string[] = []
+let deleting: { id: unknown }[] = []
 
 export function noteEdits(items: readonly OutboxItem[], now = steadyNow()): void {
   for (const id of items.filter(isEditItem).flatMap(touchedIds)) edits.set(id, now)
@@ -53,16 +53,20 @@ export function noteCreatedBaby(item: OutboxItem, now = steadyNow()): void {
 export const createdSince = (time: number): Body[] =>
   [...createdBabies.values()].filter(({ at }) => at >= time).map(({ body }) => body)
 
-/** An entry that is on its way out takes no more edits. */
-export function markDeleting(id: string): void {
-  deleting = [...deleting.filter((other) => other !== id), id].slice(-DELETING_MAX)
+/** An entry that is on its way out takes no more edits. Answers how to take back this deletion, but no later one. */
+export function markDeleting(id: string): () => void {
+  const mark = { id }
+  deleting = [...deleting.filter((other) => other.id !== id), mark].slice(-DELETING_MAX)
+  return () => {
+    deleting = deleting.filter((other) => other !== mark)
+  }
 }
 
 export function unmarkDeleting(id: unknown): void {
-  deleting = deleting.filter((other) => other !== id)
+  deleting = deleting.filter((other) => other.id !== id)
 }
 
-export const isDeleting = (id: string) => deleting.includes(id)
+export const isDeleting = (id: string) => deleting.some((other) => other.id === id)
 
 export function forgetRecent(): void {
   createdBabies.clear()

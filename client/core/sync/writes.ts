@@ -124,7 +124,6 @@ async function placeNow(write: Write, key: string | undefined): Promise<void> {
       related.map((item) => item.id),
       'delete-unsent',
     )
-    markDeleting(target)
     await placedBy(keepDeletion(target, related))
     if (wasOnItsWay()) return place(write, key)
     await localApply(withBaby(path), { method })
@@ -133,7 +132,7 @@ async function placeNow(write: Write, key: string | undefined): Promise<void> {
 
   const revived = revivedBy(method, path, body)
   for (const entry of revived) unmarkDeleting(entry)
-  if (removesEntry(method, path)) markDeleting(target)
+  const unmark = removesEntry(method, path) ? markDeleting(target) : undefined
   const isEdit = !revived.includes(target) && method !== 'DELETE' && method !== 'PUT'
   if (isEdit && (isDeleting(target) || (last && removesEntry(methodOf(last), last.path)))) {
     const removal = removals.get(target)
@@ -157,18 +156,19 @@ async function placeNow(write: Write, key: string | undefined): Promise<void> {
     else await sendSoon(item, same)
   } catch (error) {
     // The entry stays, and takes edits again.
-    if (removesEntry(method, path)) unmarkDeleting(target)
+    unmark?.()
     throw error
   }
 }
 
 async function keepDeletion(target: string, related: readonly OutboxItem[]) {
+  const unmark = markDeleting(target)
   try {
     await keepQueue()
   } catch (error) {
     // The entry stays, unless the family has signed out or made it anew meanwhile.
     if (isDeleting(target)) for (const item of related) enqueueItem(item)
-    unmarkDeleting(target)
+    unmark()
     throw error
   }
 }

@@ -2,7 +2,7 @@
 
 import { listOf, recordOf } from '../../core/platform/outside'
 import { babyOf } from '../../core/request/baby'
-import { methodOf, pathOf } from '../../core/sync/items'
+import { methodOf, pathOf, touchedIds } from '../../core/sync/items'
 import { readQueue } from '../../core/sync/outbox'
 import { takenSince } from '../../core/sync/recent'
 import type { Diary } from '../backend/draft'
@@ -25,8 +25,8 @@ export function learnedAsked(path: string): Learned | undefined {
 }
 
 /**
- * Keeps an answer, but for what waits to be sent; a copy that has begun anew lacks that, and gets it in the end. False
- * when the answer is older than a write that has just arrived.
+ * Keeps an answer, but for what waits to be sent; a copy that has begun anew lacks that, and gets it in the end. Tells
+ * what it has left out: all of an answer that is older than a write that has just arrived.
  */
 export async function keepLearned(
   diary: Diary,
@@ -35,18 +35,17 @@ export async function keepLearned(
   answer: unknown,
   askedAt: number,
   isAnew = false,
-): Promise<boolean> {
-  if (!Array.isArray(answer) || takenSince(askedAt).includes(kind)) return false
+): Promise<string[]> {
+  if (!Array.isArray(answer) || takenSince(askedAt).includes(kind)) return [kind]
   const { name } = LEARNED[kind]
   const nameOf = (entry: unknown) => recordOf(entry)[name]
   const waiting = (isAnew ? [] : readQueue())
     .filter((item) => !item.held && methodOf(item) === 'PUT' && pathOf(item.path) === `/${kind}`)
     .filter(({ path }) => babyOf(path) === babyId)
-    .map(({ body }) => nameOf(body))
-  const isWaiting = (entry: unknown) => waiting.includes(nameOf(entry))
+  const isWaiting = (entry: unknown) => waiting.some(({ body }) => nameOf(body) === nameOf(entry))
   const key = `${kind}:${babyId}`
   const own = waiting.length > 0 ? listOf(await diary.meta(key)).filter(isWaiting) : []
   diary.setMeta(key, [...answer.filter((entry) => !isWaiting(entry)), ...own])
   await raiseSeen(diary, { path: `/${kind}`, babyId }, Number.POSITIVE_INFINITY)
-  return true
+  return waiting.flatMap(touchedIds)
 }

@@ -113,7 +113,7 @@ export async function applyPage(
     applied.leftOut.push(...(await mergePlanList(diary, list, body[list], ours)))
   }
   for (const { kind, babyId, answer, askedAt } of lists) {
-    if (!(await keepLearned(diary, kind, babyId, answer, askedAt, isEmpty))) applied.leftOut.push(kind)
+    applied.leftOut.push(...(await keepLearned(diary, kind, babyId, answer, askedAt, isEmpty)))
   }
   return applied
 }
