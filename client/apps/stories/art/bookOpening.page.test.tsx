@@ -65,6 +65,13 @@ test('the book’s own picture waits for the one of the card, the way out does n
   await expect.poll(looks).toEqual(['1', '1'])
 })
 
+test('a card that still waits for its picture lets the book show its own', () => {
+  show(false, () => show(true))
+  root.querySelector('img')?.removeAttribute('src')
+  root.querySelector('button')?.click()
+  expect(copies()).toBe(0)
+})
+
 test('a picture lies over the book until the book’s own can be painted', async () => {
   await pressCard()
   let paint = () => {}

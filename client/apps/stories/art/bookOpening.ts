@@ -33,7 +33,8 @@ export function useBookOpening(screen: RefObject<HTMLElement | null>, storyId: s
     const pressed = takePressedCard()
     if (!book || wantsNoMotion()) return
     book.animate({ opacity: [0, 1] }, FADING_MS)
-    if (pressed) grow(pressed.image, pressed.box, book)
+    // A card that still waits for its picture has nothing to show on the way.
+    if (pressed && pressed.image.naturalWidth > 0) grow(pressed.image, pressed.box, book)
 
     return () => {
       if (isMovedBySystem || !isPageFree()) return
