@@ -79,7 +79,7 @@ const ROW_MAX_BYTES = 1_400_000
 const PHOTOS_MAX_BYTES = 1_000_000
 const LARGE_BYTES = 100_000
 
-const bytesOf = (text: string) => new Blob([text]).size
+const bytesOf = (text: string) => new TextEncoder().encode(text).length
 
 /** Whether this can wait, too: where all that waits is one row, that has to stay readable. */
 export function hasRoomFor(waiting: string, text: string, isOneRow: boolean): boolean {

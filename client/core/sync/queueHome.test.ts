@@ -158,6 +158,18 @@ test('what only the database had room for stays when that fails in its turn', as
   expect(idsIn((await openPage()).readQueue())).toEqual(['sleep', 'feeding'])
 })
 
+test('what another page has left of an older queue in page storage takes nothing away', async () => {
+  const page = await openPage()
+  page.enqueueItem(sleep)
+  await page.queueKept()
+  localStorage.setItem('nuvika:queue', '[]')
+  database.isOpen = false
+  page.enqueueItem(feeding)
+  await page.queueKept()
+  database.isOpen = true
+  expect(idsIn((await openPage()).readQueue())).toEqual(['sleep', 'feeding'])
+})
+
 test('what was sent from a full browser is noted as soon as there is room, though nothing else waits', async () => {
   const page = await openPage()
   page.enqueueItem(sleep)

@@ -286,8 +286,9 @@ async function changeDatabase(): Promise<{ next: Kept; count: number }> {
     if (next) return { next, count }
     throw new DOMException('Очередь не прочиталась', 'AbortError')
   } catch (error) {
-    // Without the database, page storage is all that a browser has. It may have had no room for what came last.
-    const known = latest && latest.rev > revision() ? latest : readPage()
+    // Without the database, page storage is all that a browser has. It may have had no room for what came last, and two
+    // pages that wrote there at once may have left parts of both.
+    const known = latest && latest.rev >= revision() ? latest : readPage()
     next = changed(known)
     // What was refused and taken back has changed nothing: another page may just have done so.
     if (sameJson([next.q, next.shelf], [known.q, known.shelf])) return { next: known, count }

@@ -27,6 +27,7 @@ const { setMode } = await import('../session/modes')
 const { setToken } = await import('../session/token')
 const { nextOccurrenceId } = await import('./nextTodo')
 const { clearOutbox, drainSettled, readQueue, restoreOutbox } = await import('./outbox')
+const { endSyncRedo, isSyncRedoSet, takeSyncRedo } = await import('./redo')
 const { apiWrite, flushOutbox } = await import('./writes')
 vi.stubGlobal('window', new EventTarget())
 
@@ -168,6 +169,21 @@ it('tells a parent what the diary on this device finds wrong, and keeps nothing 
   const weight = apiWrite('/weights', { body: { id: 'w', grams: 99_000 } })
   await expect(weight).rejects.toThrow('Too heavy')
   connectLocalSide({ covers: () => false })
+})
+
+it('fetches the diary anew when it could not take out an entry that the service never heard of', async () => {
+  Object.assign(navigator, { onLine: false })
+  refusals = { all: 0 }
+  const missing = async () => Response.json({ code: 'err.babyMissing' }, { status: 404 })
+  connectLocalSide({ covers: () => true, write: missing })
+  await apiWrite('/pumpings', { body: { id: 'p', totalMl: 27 } })
+  await drainSettled()
+  takeSyncRedo()
+  endSyncRedo()
+  await apiWrite('/pumpings/p', { method: 'DELETE' })
+  connectLocalSide({ covers: () => false })
+  Object.assign(navigator, { onLine: true })
+  expect([readQueue(), isSyncRedoSet()]).toEqual([[], true])
 })
 
 it('keeps nothing of what it could not save, also where the phone knows that it is offline', async () => {

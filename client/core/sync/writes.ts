@@ -49,6 +49,7 @@ import {
   takeItems,
 } from './queue'
 import { isDeleting, markDeleting, takenSince, unmarkDeleting } from './recent'
+import { setSyncRedo } from './redo'
 import { keepQueue, requestOf, sendInTurn, sendNow, sendSoon } from './roads'
 import { isGoneForGood, meetingOf, nameOf, removesEntry, revivedBy } from './subjects'
 import { placedBy, placeInTurn } from './turns'
@@ -126,7 +127,9 @@ async function placeNow(write: Write, key: string | undefined): Promise<void> {
     )
     await placedBy(keepDeletion(target, related))
     if (wasOnItsWay()) return place(write, key)
-    await localApply(withBaby(path), { method })
+    const shown = await localApply(withBaby(path), { method })
+    // The service never speaks of an entry that it hasn't heard of.
+    if (isDiaryPath(path) && !shown?.ok) setSyncRedo()
     return
   }
 
