@@ -9,9 +9,9 @@ import { ApiError, isNotFound } from '../../../core/request/errors'
 import { isStrangersAnswer } from '../../../core/request/refusals'
 import { ensureDeviceAccount } from '../../../core/session/deviceAccount'
 import { getToken, LOCAL_TOKEN, ownerOfToken } from '../../../core/session/token'
-import { databaseExists, databaseOf } from '../../../core/storage/database'
+import { databaseExists } from '../../../core/storage/database'
 import { toBase64 } from '../../../core/storage/files'
-import { fileOf, type KeptFile, keepFile } from '../../../core/storage/keepFile'
+import { unsentCopies } from '../../../core/storage/unsentCopies'
 import { noteDeleted, noteSaved } from './drawings'
 import { createLayer, drawBox, paper } from './layer'
 import { canvasToBlob, drawLines } from './output'
@@ -20,7 +20,6 @@ import { deleteDrawing, saveDrawing } from './requests'
 import { closeSheet, decodeSheet } from './sheet'
 
 const NAME = 'nuvika-drawings'
-const STORE = 'unsent'
 const PREVIEW_PX = 768
 const PREVIEW_QUALITY = 0.85
 
@@ -42,19 +41,13 @@ export type UnsentDrawing = {
   isRefused?: boolean
 }
 
-type Kept = Omit<UnsentDrawing, 'lines'> & { lines: KeptFile }
-
-const database = databaseOf(NAME, 1, (opened) => opened.createObjectStore(STORE, { keyPath: 'id' }))
+const copies = unsentCopies<UnsentDrawing, 'id', 'lines'>(NAME, 'id', 'lines')
+export const keepUnsent = copies.keep
 
 /** Most families have never painted. */
 export const hasEverPainted = () => databaseExists(NAME)
 
-/** What this run knows of, for a device that keeps nothing. */
-const known = new Map<string, UnsentDrawing>()
-/** The copies follow each other, however long one of them takes to be written. */
-const written = inTurn()
-
-/** So do the saves of a drawing and its deletion. None of them waits for another drawing. */
+/** The saves of a drawing and its deletion follow each other. None of them waits for another drawing. */
 const turns = new Map<string, ReturnType<typeof inTurn>>()
 function inOrder(id: string, job: () => Promise<void>): Promise<void> {
   const turn = turns.get(id) ?? inTurn()
@@ -64,42 +57,6 @@ function inOrder(id: string, job: () => Promise<void>): Promise<void> {
 
 export const painter = () => ownerOfToken(getToken())
 
-export async function keepUnsent(drawing: UnsentDrawing): Promise<void> {
-  known.set(drawing.id, drawing)
-  const keep = (lines: KeptFile) =>
-    database.write(STORE, (store) => store.put({ ...drawing, lines }), 'relaxed')
-  await written(() => quietly(() => keepFile(drawing.lines, keep)))
-}
-
-/** Forgets a copy, unless it has changed since. */
-async function forget({ id, version }: UnsentDrawing) {
-  if (known.get(id)?.version === version) known.delete(id)
-  await changeKept(id, version, (store) => store.delete(id))
-}
-
-/** Notes that there is no use in sending this copy again. */
-async function markRefused({ id, version }: UnsentDrawing) {
-  const drawing = known.get(id)
-  if (drawing?.version === version) known.set(id, { ...drawing, isRefused: true })
-  await changeKept(id, version, (store, kept) => store.put({ ...kept, isRefused: true }))
-}
-
-async function changeKept(id: string, version: string, change: (store: IDBObjectStore, kept: Kept) => void) {
-  const changeIt = (store: IDBObjectStore) => {
-    const request: IDBRequest<Kept | undefined> = store.get(id)
-    request.onsuccess = () => {
-      if (request.result?.version === version) change(store, request.result)
-    }
-  }
-  await written(() => quietly(() => database.write(STORE, changeIt, 'relaxed')))
-}
-
-async function allUnsent(): Promise<UnsentDrawing[]> {
-  const found = await quietly(() => database.read<Kept[]>(STORE, (store) => store.getAll()))
-  const kept = (found ?? []).map((drawing) => ({ ...drawing, lines: fileOf(drawing.lines) }))
-  return [...new Map([...kept, ...known.values()].map((drawing) => [drawing.id, drawing])).values()]
-}
-
 /** Whether whoever uses the app now may see and send it. What nobody's account painted goes to the first one. */
 const isOurs = ({ owner }: UnsentDrawing) => owner === undefined || owner === painter()
 
@@ -107,7 +64,7 @@ const isOurs = ({ owner }: UnsentDrawing) => owner === undefined || owner === pa
 export async function findUnsent(
   is: (drawing: UnsentDrawing) => boolean,
 ): Promise<UnsentDrawing | undefined> {
-  return (await allUnsent()).find((drawing) => !drawing.isDeleted && isOurs(drawing) && is(drawing))
+  return (await copies.all()).find((drawing) => !drawing.isDeleted && isOurs(drawing) && is(drawing))
 }
 
 /** A page as it lies on the desk. */
@@ -119,7 +76,7 @@ export type OnDesk = { paint: HTMLCanvasElement; lines: CanvasImageSource }
  */
 export const sendUnsent = (id: string, onDesk?: () => OnDesk | undefined): Promise<void> =>
   inOrder(id, async () => {
-    const drawing = (await allUnsent()).find((one) => one.id === id)
+    const drawing = (await copies.all()).find((one) => one.id === id)
     if (drawing) await send(drawing, onDesk)
   })
 
@@ -130,10 +87,11 @@ async function send(drawing: UnsentDrawing, onDesk?: () => OnDesk | undefined) {
   try {
     await (drawing.isDeleted ? deleteAtService(drawing, token) : saveAtService(drawing, token, onDesk))
   } catch (error) {
-    if (isFinal(error)) await (drawing.isDeleted ? forget(drawing) : markRefused(drawing))
+    if (isFinal(error))
+      await (drawing.isDeleted ? copies.forget(drawing) : copies.mark(drawing, { isRefused: true }))
     throw error
   }
-  await forget(drawing)
+  await copies.forget(drawing)
 }
 
 // Both tell the list before the copy goes: whoever no longer finds the copy must not trust an older list.
@@ -165,18 +123,18 @@ const isWaiting = ({ isRefused }: UnsentDrawing) => !isRefused
 
 /** Sends all that waits, each at most once; what fails goes on waiting. Answers whether there was anything. */
 export async function sendAllUnsent(): Promise<boolean> {
-  const waiting = (await allUnsent()).filter(isWaiting)
+  const waiting = (await copies.all()).filter(isWaiting)
   for (const { id } of waiting) await quietly(() => sendUnsent(id))
   return waiting.length > 0
 }
 
 /** Whether anything of whoever uses the app now still waits. */
 export const isAnythingUnsent = async () =>
-  (await allUnsent()).some((drawing) => isWaiting(drawing) && isOurs(drawing))
+  (await copies.all()).some((drawing) => isWaiting(drawing) && isOurs(drawing))
 
 /** Whether this device alone has a drawing of theirs because the service won't have it. */
 export const isAnythingRefused = async () =>
-  (await allUnsent()).some((drawing) => !isWaiting(drawing) && isOurs(drawing))
+  (await copies.all()).some((drawing) => !isWaiting(drawing) && isOurs(drawing))
 
 /**
  * A family that goes over to another account takes along what still waits, also what is on its way to the old one:
@@ -184,17 +142,14 @@ export const isAnythingRefused = async () =>
  */
 export async function handOverUnsent(from: string, to: string): Promise<void> {
   const [before, owner] = [ownerOfToken(from), ownerOfToken(to)]
-  const theirs = (await allUnsent()).filter((drawing) => drawing.owner === before)
+  const theirs = (await copies.all()).filter((drawing) => drawing.owner === before)
   for (const drawing of theirs) {
     await keepUnsent({ ...drawing, owner, version: newUuid(), isRefused: undefined })
   }
 }
 
 /** At a sign-out: nothing waits here any longer, whoever painted it. */
-export async function forgetAllUnsent(): Promise<void> {
-  known.clear()
-  await written(() => database.write(STORE, (store) => store.clear(), 'relaxed'))
-}
+export const forgetAllUnsent = (): Promise<void> => copies.clear()
 
 /**
  * Deletes a drawing once what is on its way has arrived. The wish itself is kept, so that it is carried out even if
@@ -202,7 +157,7 @@ export async function forgetAllUnsent(): Promise<void> {
  */
 export const deleteForGood = (id: string): Promise<void> =>
   inOrder(id, async () => {
-    const before = (await allUnsent()).find((one) => one.id === id)
+    const before = (await copies.all()).find((one) => one.id === id)
     const wish: UnsentDrawing = {
       ...(before ?? EMPTY),
       id,
@@ -216,7 +171,7 @@ export const deleteForGood = (id: string): Promise<void> =>
     } catch (error) {
       // A family that has signed out meanwhile leaves nothing here.
       if (before && isOurs(before)) await keepUnsent(before)
-      else await forget(wish)
+      else await copies.forget(wish)
       throw error
     }
   })

@@ -11,15 +11,14 @@ import { createNotifier } from '../../../core/platform/store'
 import { ApiError, isNotFound, NetError } from '../../../core/request/errors'
 import { isStrangersAnswer } from '../../../core/request/refusals'
 import { getToken, ownerOfToken } from '../../../core/session/token'
-import { databaseExists, databaseOf } from '../../../core/storage/database'
-import { fileOf, type KeptFile, keepFile } from '../../../core/storage/keepFile'
+import { databaseExists } from '../../../core/storage/database'
+import { unsentCopies } from '../../../core/storage/unsentCopies'
 import { translate } from '../../../core/text/catalogue'
 import { storyErrorText } from '../content/errorText'
 import { uploadVoiceSample } from '../content/voiceSamples'
 import type { EarlierTake, Take } from './take'
 
 const NAME = 'nuvika-voices'
-const STORE = 'unsent'
 
 type UnsentTake = Take & {
   hero: string
@@ -33,35 +32,17 @@ type UnsentTake = Take & {
   refusal?: string
 }
 
-type Kept = Omit<UnsentTake, 'audio'> & { audio: KeptFile }
-
-const database = databaseOf(NAME, 1, (opened) => opened.createObjectStore(STORE, { keyPath: 'hero' }))
+const copies = unsentCopies<UnsentTake, 'hero', 'audio'>(NAME, 'hero', 'audio')
+const sent = inTurn()
 
 /** Most families have never recorded anybody. */
 export const hasEverRecorded = () => databaseExists(NAME)
 
-/** What this run knows of, for a device that keeps nothing. */
-const known = new Map<string, UnsentTake>()
-const written = inTurn()
-const sent = inTurn()
-
 const familyNow = () => ownerOfToken(getToken())
-
-async function keep(take: UnsentTake) {
-  known.set(take.hero, take)
-  const put = (audio: KeptFile) => database.write(STORE, (store) => store.put({ ...take, audio }), 'relaxed')
-  await written(() => quietly(() => keepFile(take.audio, put)))
-}
-
-async function allTakes(): Promise<UnsentTake[]> {
-  const found = await quietly(() => database.read<Kept[]>(STORE, (store) => store.getAll()))
-  const kept = (found ?? []).map((take) => ({ ...take, audio: fileOf(take.audio) }))
-  return [...new Map([...kept, ...known.values()].map((take) => [take.hero, take])).values()]
-}
 
 /** Those of whoever uses the app now. */
 export const unsentTakes = async (): Promise<UnsentTake[]> =>
-  (await hasEverRecorded()) ? (await allTakes()).filter(({ owner }) => owner === familyNow()) : []
+  (await hasEverRecorded()) ? (await copies.all()).filter(({ owner }) => owner === familyNow()) : []
 
 const findTake = async (hero: string) => (await unsentTakes()).find((take) => take.hero === hero)
 
@@ -73,18 +54,17 @@ export async function findFailed(hero: string): Promise<EarlierTake | undefined>
   return { take: { audio, ms, fileName }, error: refusal ?? translate('err.sendFailed') }
 }
 
-/** The family doesn't want it any more, or the service has it. */
+/** The family doesn't want it any more. */
 export async function forgetTake(hero: string): Promise<void> {
-  known.delete(hero)
-  if (!(await hasEverRecorded())) return
-  await written(() => quietly(() => database.write(STORE, (store) => store.delete(hero), 'relaxed')))
+  const take = await findTake(hero)
+  if (take) await copies.forget(take)
 }
 
 /** Keeps a take on this device, and hands it to the service. What can't be sent now is sent later. */
 export async function saveTake(hero: string, take: Take, text?: string): Promise<CastMember> {
   const whole = { ...take, hero, text, owner: familyNow(), version: newUuid() }
   underWay.add(whole.version)
-  await keep(whole)
+  await copies.keep(whole)
   return send(whole)
 }
 
@@ -105,17 +85,17 @@ export const takeChanges = createNotifier()
 
 function send(take: UnsentTake): Promise<CastMember> {
   const { hero, audio, text, version } = take
-  const isNewest = async () => (await findTake(hero))?.version === version
   underWay.add(version)
   return sent(async () => {
     try {
       if (take.owner !== familyNow()) throw new NetError()
       const recorded = await uploadVoiceSample(hero, await blobToBase64(audio), text)
-      if (await isNewest()) await forgetTake(hero)
+      await copies.forget(take)
       return recorded
     } catch (error) {
-      if (isFinal(error) && (await isNewest())) {
-        await (isNotFound(error) ? forgetTake(hero) : keep({ ...take, refusal: storyErrorText(error) }))
+      if (isFinal(error)) {
+        const refusal = storyErrorText(error)
+        await (isNotFound(error) ? copies.forget(take) : copies.mark(take, { refusal }))
       }
       throw error
     } finally {
@@ -131,14 +111,16 @@ const REFUSALS = [400, 404, 413, 422]
 const isFinal = (error: unknown) =>
   error instanceof ApiError && REFUSALS.includes(error.status) && !isStrangersAnswer(error)
 
-/** A family that takes its heroes to another account takes their voices along. */
+/**
+ * A family that takes its heroes to another account takes their voices along, also one that is on its way to the old
+ * account: as a new version it is sent again.
+ */
 export async function handOverTakes(from: string, to: string): Promise<void> {
   const [before, owner] = [ownerOfToken(from), ownerOfToken(to)]
-  for (const take of await allTakes()) if (take.owner === before) await keep({ ...take, owner })
+  for (const take of await copies.all()) {
+    if (take.owner === before) await copies.keep({ ...take, owner, version: newUuid() })
+  }
 }
 
 /** At a sign-out: nothing waits here any longer, whoever recorded it. */
-export async function forgetAllTakes(): Promise<void> {
-  known.clear()
-  await written(() => database.write(STORE, (store) => store.clear(), 'relaxed'))
-}
+export const forgetAllTakes = (): Promise<void> => copies.clear()
