@@ -4,7 +4,7 @@
  */
 
 import { isNative } from '../platform/app'
-import { inTime, inTurn, quietly } from '../platform/jobs'
+import { inTime, inTurn, pause, quietly } from '../platform/jobs'
 import { parseJson, recordOf } from '../platform/outside'
 import { safeGet, safeRemove, safeSet } from '../platform/storage'
 import { RecoveryError } from '../session/recovery'
@@ -16,8 +16,11 @@ import { readablePart } from '../storage/waiting'
 import { type OutboxItem, sameJson } from './items'
 import { setSyncRedo } from './redo'
 import { changeShadow, readShadow, type Shadow, type Shelf, type Stored, writeShadow } from './shadow'
+import { inTurnOfPages } from './turns'
 
 const DATABASE_LIMIT_MS = 1_500
+/** What one page writes to page storage, the others hear a little later. */
+const HEARD_AFTER_MS = 30
 
 /** The writes that wait, oldest first, and those put aside for a child whom the service doesn't know yet. */
 export type Waiting = { q: OutboxItem[]; shelf: Shelf }
@@ -286,14 +289,17 @@ async function changeDatabase(): Promise<{ next: Kept; count: number }> {
     if (next) return { next, count }
     throw new DOMException('Очередь не прочиталась', 'AbortError')
   } catch (error) {
-    // Without the database, page storage is all that a browser has. It may have had no room for what came last, and two
-    // pages that wrote there at once may have left parts of both.
-    const known = latest && latest.rev >= revision() ? latest : readPage()
-    next = changed(known)
-    // What was refused and taken back has changed nothing: another page may just have done so.
-    if (sameJson([next.q, next.shelf], [known.q, known.shelf])) return { next: known, count }
-    if (!writeForAll(next)) throw error
-    return { next, count }
+    // Without the database, page storage is all that a browser has.
+    return inTurnOfPages('nuvika:queue-page', async () => {
+      // It may have had no room for what came last, and two pages that wrote there at once have left parts of both.
+      const known = latest && latest.rev >= revision() ? latest : readPage()
+      const own = changed(known)
+      // What was refused and taken back has changed nothing: another page may just have done so.
+      if (sameJson([own.q, own.shelf], [known.q, known.shelf])) return { next: known, count }
+      if (!writeForAll(own)) throw error
+      await pause(HEARD_AFTER_MS)
+      return { next: own, count }
+    })
   }
 }
 

@@ -26,18 +26,22 @@ export function placedBy<Result>(work: Promise<Result>): Promise<Result> {
 /** Ends when nothing in the queue may have to leave it because it can't be kept. */
 export const placed = () => quietly(() => placing)
 
-/** Versions of one write follow each other, whichever open page sends them: else an old one could arrive last. */
-export async function sendInOrder<Result>(id: string, send: () => Promise<Result>): Promise<Result> {
+/** One open page after the other does this. */
+export async function inTurnOfPages<Result>(name: string, job: () => Promise<Result>): Promise<Result> {
   let isBegun = false
   const begin = () => {
     isBegun = true
-    return send()
+    return job()
   }
   try {
-    return await navigator.locks.request(`nuvika:send ${id}`, begin)
+    return await navigator.locks.request(name, begin)
   } catch (error) {
     if (isBegun) throw error
     // Not every browser has locks, and none gives one to a page that is being closed.
-    return send()
+    return job()
   }
 }
+
+/** Versions of one write follow each other, whichever open page sends them: else an old one could arrive last. */
+export const sendInOrder = <Result>(id: string, send: () => Promise<Result>): Promise<Result> =>
+  inTurnOfPages(`nuvika:send ${id}`, send)
