@@ -175,8 +175,9 @@ function changePage(made: Made): boolean {
 
 function keepInPage(next: Kept) {
   const isKept = writePage(next)
+  const reading = restoring
   const copied = inCopyTurn(async () => {
-    await quietly(() => restoring)
+    await quietly(() => reading)
     await writeShadow(next)
   })
   copied.catch((error: unknown) => console.error('Тень очереди не записалась:', error))
@@ -186,7 +187,8 @@ function keepInPage(next: Kept) {
 async function takeCopy(): Promise<void> {
   madeMeanwhile = []
   const page = readPage()
-  const copy = await readShadow()
+  // What this run has written before may be there alone.
+  const copy = await inCopyTurn(readShadow)
   if (!copy) return
   if (isEmptied(page.rev, copy)) setSyncRedo()
   const kept = newest(copy, page.rev, () => page)
