@@ -11,7 +11,6 @@ import { moodyShell } from './moodyShell'
 
 const DEEDS_A_TURN = 8
 const LIFE_MS = 150
-const OTHER_PAGE_MS = 20
 const LOOKS_MAX = 50
 const LOOK_AGAIN_MS = 100
 /** Longer than the app waits for the phone's own store. */
@@ -152,11 +151,6 @@ export function createPhone(stage: Stage, owner: Owner) {
       const on = second && chance.is(0.5) ? second : first
       const writing = isAway(on) && chance.is(0.15) ? goBack(on) : write(on, chance, second !== undefined)
       if (left > 0 && chance.is(0.6)) await writing
-      if (second && store.isFull) {
-        // A full browser has page storage alone, of which another page hears a little later than a finger can move.
-        await writing
-        await stage.pause(OTHER_PAGE_MS)
-      }
       if (isHard('flight') && chance.is(0.2)) stage.setOnline(chance.is(0.5))
       // Somebody takes the phone into the hand.
       if (chance.is(0.3)) store.isLocked = false
