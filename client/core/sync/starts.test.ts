@@ -17,10 +17,11 @@ vi.stubGlobal('fetch', async (input: string, { method }: RequestInit = {}) => {
 })
 
 /** The queue's second copy, in the page's database. */
-const database = vi.hoisted(() => ({ copy: undefined as unknown }))
+const database = vi.hoisted(() => ({ copy: undefined as unknown, slowMs: 0 }))
 vi.mock('./shadow', () => ({
   readShadow: async () => database.copy,
   writeShadow: async (copy: unknown) => {
+    await new Promise((resolve) => setTimeout(resolve, database.slowMs))
     database.copy = structuredClone(copy)
   },
 }))
@@ -143,6 +144,26 @@ describe('a store that was locked when the app started', () => {
     unlock()
     await sendBeforeEnd()
     full.mockRestore()
+    expect(readQueue().map(({ body }) => body?.id)).toEqual(['smile', 'doctor'])
+  })
+
+  it('gets what is still on its way into the second copy', async () => {
+    vi.stubGlobal('indexedDB', {})
+    const unlock = refuse('read')
+    const { apiWrite, readQueue, sendBeforeEnd } = await start()
+    await apiWrite('/moments', { body: { id: 'smile' } })
+    const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+      throw new DOMException('No room', 'QuotaExceededError')
+    })
+    database.slowMs = 50
+    const writing = apiWrite('/visits', { body: { id: 'doctor' } })
+    await expect.poll(() => readQueue().length).toBe(2)
+    unlock()
+    await sendBeforeEnd()
+    await writing
+    full.mockRestore()
+    database.slowMs = 0
+    vi.stubGlobal('indexedDB', undefined)
     expect(readQueue().map(({ body }) => body?.id)).toEqual(['smile', 'doctor'])
   })
 
