@@ -48,6 +48,7 @@ const { setToken } = await import('../session/token')
 const { durableState } = await import('../storage/durable')
 const { durableRead } = await import('../storage/nativeStore')
 const { drainSettled, readQueue, restoreOutbox } = await import('./outbox')
+const { enqueueItem } = await import('./queue')
 const { apiWrite, flushOutbox } = await import('./writes')
 const journal = await import('./mergeJournal')
 const push = await import('../session/push')
@@ -63,6 +64,16 @@ beforeEach(() => {
   sent = []
   onRequest = () => {}
 })
+
+/** The phone's store takes nothing more, until it has room again. */
+function fillPhone() {
+  const storage = { ...shell.parts.DiaryStorage }
+  const write = () => {
+    throw new Refusal('DISK_FULL')
+  }
+  Object.assign(shell.parts, { DiaryStorage: { ...storage, write } })
+  return () => Object.assign(shell.parts, { DiaryStorage: storage })
+}
 
 const say = (id: string) => apiWrite('/feedback', { body: { id, text: 'Hello' }, chat: true })
 
@@ -86,16 +97,12 @@ it('tells a family without a connection why a first choice can not be kept', asy
 })
 
 it('takes what a phone has no room for straight to the service, or says that it is not saved', async () => {
-  const storage = { ...shell.parts.DiaryStorage }
-  const write = () => {
-    throw new Refusal('DISK_FULL')
-  }
-  Object.assign(shell.parts, { DiaryStorage: { ...storage, write } })
+  const makeRoom = fillPhone()
   await say('heard')
   isOnline = false
   await expect(say('lost')).rejects.toThrow('err.saveFailed')
   isOnline = true
-  Object.assign(shell.parts, { DiaryStorage: storage })
+  makeRoom()
   expect(readQueue()).toEqual([])
 })
 
@@ -143,20 +150,33 @@ it('keeps an entry, and its edits, when there was no room to delete it', async (
 })
 
 it('leaves an entry as it was when there was no room for several corrections at once', async () => {
-  const storage = { ...shell.parts.DiaryStorage }
   const correct = (text: string) => apiWrite('/notes/known', { method: 'PATCH', body: { text } })
   isOnline = false
   await correct('kept')
   await drainSettled()
-  const write = () => {
-    throw new Refusal('DISK_FULL')
-  }
-  Object.assign(shell.parts, { DiaryStorage: { ...storage, write } })
+  const makeRoom = fillPhone()
   const outcomes = await Promise.allSettled(['one', 'two', 'three'].map(correct))
-  Object.assign(shell.parts, { DiaryStorage: storage })
+  makeRoom()
   isOnline = true
   expect(outcomes.map(({ status }) => status)).toEqual(['rejected', 'rejected', 'rejected'])
   expect(readQueue().map(({ body }) => body)).toEqual([{ text: 'kept' }])
+  await flushOutbox()
+})
+
+it('leaves what was said later behind what was said first when there was no room for more', async () => {
+  const smiled = (date: string) => apiWrite('/milestones', { method: 'PUT', body: { skill: 'smile', date } })
+  const dates = () => readQueue().map(({ body }) => body?.date)
+  isOnline = false
+  await smiled('2026-05-30')
+  await drainSettled()
+  // From a store that could be read only after this was written.
+  for (const item of readQueue())
+    enqueueItem({ ...item, id: `${item.id}|later`, body: { ...item.body, date: '2026-05-16' } })
+  const makeRoom = fillPhone()
+  await expect(smiled('2026-05-12')).rejects.toThrow('err.saveFailed')
+  makeRoom()
+  expect(dates()).toEqual(['2026-05-30', '2026-05-16'])
+  isOnline = true
   await flushOutbox()
 })
 

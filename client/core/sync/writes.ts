@@ -194,7 +194,8 @@ function relativesOf({ method, path, body }: Write, key: string | undefined) {
   const id = `${scopeOf(path)}|${key ?? nameOf(method, path, body)}`
   const touched = touchedBy(method, path, body)
   const queue = readQueue()
-  const same = queue.find((item) => item.id === id)
+  // What counts by itself waits behind it, under the same name and more.
+  const same = queue.findLast((item) => item.id === id || item.id.startsWith(`${id}|`))
   const others = queue.filter(
     (item) => item !== same && touchedIds(item).some((entry) => touched.includes(entry)),
   )
@@ -214,7 +215,7 @@ function itemOf(
       ? { ...same?.body, ...body }
       : body && keepBaseOfQueued(same?.body, withUnseen(same?.body, withBase(path, body)))
   return {
-    id: meeting === 'follows' ? `${id}|${newUuid()}` : id,
+    id: meeting === 'follows' ? `${id}|${newUuid()}` : (same?.id ?? id),
     method,
     path: withBaby(path),
     ...(nextBody && { body: nextBody }),
