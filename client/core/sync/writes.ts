@@ -108,8 +108,12 @@ const removals = new Map<string, Promise<void>>()
 const place = (write: Write, key: string | undefined) => placeInTurn(() => placeNow(write, key))
 
 async function placeNow(write: Write, key: string | undefined): Promise<void> {
-  // A diary may have begun to move while this was on its way.
+  // A diary may have begun to move while this was on its way, or a phone's store may have been read at last.
   refuseWhileBlocked()
+  if (lacksOwner()) {
+    await knowDiary()
+    return place(write, key)
+  }
   const { method, path, body, chat } = write
   if (!canWait(body)) throw new RecoveryError('native_database_row_size', translate('err.saveFailed'))
   const target = targetId(method, path, body)
