@@ -24,7 +24,14 @@ export function placedBy<Result>(work: Promise<Result>): Promise<Result> {
 }
 
 /** Ends when nothing in the queue may have to leave it because it can't be kept. */
-export const placed = () => quietly(() => placing)
+export async function placed(): Promise<void> {
+  let last: unknown
+  while (last !== placing) {
+    const current = placing
+    await quietly(() => current)
+    last = current
+  }
+}
 
 /** One open page after the other does this. */
 export async function inTurnOfPages<Result>(name: string, job: () => Promise<Result>): Promise<Result> {

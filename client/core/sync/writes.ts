@@ -110,10 +110,7 @@ const place = (write: Write, key: string | undefined) => placeInTurn(() => place
 async function placeNow(write: Write, key: string | undefined): Promise<void> {
   // A diary may have begun to move while this was on its way, or a phone's store may have been read at last.
   refuseWhileBlocked()
-  if (lacksOwner()) {
-    await knowDiary()
-    return place(write, key)
-  }
+  if (lacksOwner()) await placedBy(knowDiary())
   const { method, path, body, chat } = write
   if (!canWait(body)) throw new RecoveryError('native_database_row_size', translate('err.saveFailed'))
   const target = targetId(method, path, body)

@@ -92,11 +92,13 @@ async function move(claim: Claim): Promise<unknown> {
   const moving = isDump(sent) ? { dump: sent, isMatched: true } : { dump: await closeDiary(isLocal) }
   const token = await claimTransfer(claim)
   stopAfterSignOut(session)
-  if (token !== mergingToken()) forgetLateEdits()
+  const isAgain = isSameAccount(token, mergingToken())
+  if (!isAgain) forgetLateEdits()
   setMerging(token)
   await quietly(awaitIdentity)
   const brought = await bringDiary(token, isLocal, moving).catch(async (error) => {
-    if (isRefusal(error)) await giveUp()
+    // An earlier try may have arrived: as long as that account is open, the next one has to know what changes until then.
+    if (isRefusal(error) && !(isAgain && (await isOpen(token)))) await giveUp()
     throw error
   })
   // From here on the diary is there, whatever the service says to the rest: the next try has to bring what is new.
@@ -179,6 +181,15 @@ async function accountOf(token: string): Promise<Account> {
   const { user, babies } = profile
   if (!isRecord(user) || !user.id) throw unreadableAnswer()
   return { ...profile, user: { ...user, id: user.id }, babies: listOf(babies).filter(isBaby) }
+}
+
+async function isOpen(token: string): Promise<boolean> {
+  try {
+    await accountOf(token)
+    return true
+  } catch (error) {
+    return !isRefusal(error)
+  }
 }
 
 const isBaby = (value: unknown): value is Baby => isRecord(value) && typeof value.id === 'string'
