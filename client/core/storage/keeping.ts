@@ -36,6 +36,7 @@ type Keeping = {
 /** Keeps named things in the phone's store: one write after the other, each with what was refused before. */
 export function keeper({ write, refused, kept = forgetUnsaved }: Keeping) {
   const unwritten = new Set<string>()
+  let underWay: string[] = []
   const writeInTurn = inTurn()
   let last: Promise<void> = Promise.resolve()
   let isRefused = false
@@ -52,6 +53,7 @@ export function keeper({ write, refused, kept = forgetUnsaved }: Keeping) {
     if (names.length === 0) return
     const savesBefore = saves
     unwritten.clear()
+    underWay = names
     try {
       await write(names)
       isRefused = false
@@ -62,6 +64,8 @@ export function keeper({ write, refused, kept = forgetUnsaved }: Keeping) {
       refused(names)
       if (error instanceof StoreSilent) void quietly(() => countLate(error.answer, names, savesBefore))
       throw error
+    } finally {
+      underWay = []
     }
   }
 
@@ -87,12 +91,12 @@ export function keeper({ write, refused, kept = forgetUnsaved }: Keeping) {
       if (isRefused) void tryAgain()
       else await quietly(() => last)
     },
-    /** Ends when all of this kind is kept; fails while the store refuses it. */
+    /** Ends when all of this kind is kept, whatever becomes of later changes; fails while the store refuses it. */
     async kept(isMeant: (name: string) => boolean): Promise<void> {
       try {
-        await (unwritten.size > 0 ? startWrite() : last)
+        await last.catch(startWrite)
       } catch (error) {
-        if ([...unwritten].some(isMeant)) throw error
+        if ([...unwritten, ...underWay].some(isMeant)) throw error
       }
     },
   }
