@@ -264,10 +264,16 @@ function confirm(isAsked = false): Promise<void> {
     changes = changes.slice(count)
     confirmed = next
     view = changes.reduce(applied, next)
-    if (next.rev > revision()) writeForAll(next)
+    if (isNewerThanPage(next)) writeForAll(next)
     noteUnconfirmed()
   })
   return lastConfirm
+}
+
+/** Two pages that wrote there at once may have left parts of both. */
+function isNewerThanPage({ rev, q, shelf }: Kept): boolean {
+  const page = readPage()
+  return rev > page.rev || (rev === page.rev && !sameJson([q, shelf], [page.q, page.shelf]))
 }
 
 /** Answers what came of the first so many changes: those made until the database was ready for them. */
@@ -293,8 +299,8 @@ async function changeDatabase(): Promise<{ next: Kept; count: number }> {
   } catch (error) {
     // Without the database, page storage is all that a browser has.
     return inTurnOfPages('nuvika:queue-page', async () => {
-      // It may have had no room for what came last, and two pages that wrote there at once have left parts of both.
-      const known = latest && latest.rev >= revision() ? latest : readPage()
+      // It may have had no room for what came last.
+      const known = latest && isNewerThanPage(latest) ? latest : readPage()
       const own = changed(known)
       // What was refused and taken back has changed nothing: another page may just have done so.
       if (sameJson([own.q, own.shelf], [known.q, known.shelf])) return { next: known, count }
