@@ -52,9 +52,13 @@ export async function queueKept(): Promise<void> {
   await onlyCopy
 }
 
-/** Tries again to keep what a full browser has refused; a phone does so whenever it is asked for what it keeps. */
+/**
+ * Tries again to keep what a full browser has refused, or what another page had no time to keep before it was closed; a
+ * phone does so whenever it is asked for what it keeps.
+ */
 export async function keepRefused(): Promise<void> {
-  if (isShared() && changes.length > 0) await quietly(() => inPatience(confirm()))
+  if (isShared() && durableState.getItem(UNCONFIRMED) !== null)
+    await quietly(() => inPatience(readDatabase()))
 }
 
 /** Learns what other open pages have done with the queue. */
@@ -216,14 +220,18 @@ let isNoted = false
 
 function shown(): Kept {
   if (!view) {
-    const { on, q, shelf } = recordOf(stored(UNCONFIRMED))
-    leftover = { on: Number(on), waiting: { q: itemsIn(q), shelf: shelfIn(shelf) } }
+    leftover = readLeftover()
     view = withLeftover(readPage())
     globalThis.addEventListener?.('storage', ({ key }) => {
       if (key === REVISION || key === null) void quietly(readDatabase)
     })
   }
   return view
+}
+
+function readLeftover(): typeof leftover {
+  const { on, q, shelf } = recordOf(stored(UNCONFIRMED))
+  return { on: Number(on), waiting: { q: itemsIn(q), shelf: shelfIn(shelf) } }
 }
 
 /** It was made from this very queue, or it is older than that. */
@@ -260,7 +268,10 @@ function readDatabase(): Promise<void> {
 function confirm(isAsked = false): Promise<void> {
   lastConfirm = inDatabaseTurn(async () => {
     if (changes.length === 0 && !isAsked) return
+    // The note may be that of a page that was closed since.
+    if (confirmed && changes.length === 0) leftover = readLeftover()
     const { next, count } = await changeDatabase()
+    leftover = undefined
     changes = changes.slice(count)
     confirmed = next
     view = changes.reduce(applied, next)
@@ -284,7 +295,7 @@ async function changeDatabase(): Promise<{ next: Kept; count: number }> {
   let hasLostPage = false
   const changed = (kept: Kept) => {
     count = changes.length
-    return changes.reduce(applied, confirmed ? kept : withLeftover(kept))
+    return changes.reduce(applied, withLeftover(kept))
   }
   try {
     await changeShadow((known) => {
