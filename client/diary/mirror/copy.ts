@@ -21,6 +21,7 @@ import { type OutboxItem, pathOf, planNamesOf, targetOf, touchedIds } from '../.
 import { mergedIds } from '../../core/sync/mergedIds'
 import { mayMerge, removeMerged } from '../../core/sync/openEntries'
 import { readQueue } from '../../core/sync/outbox'
+import { followOtherPages } from '../../core/sync/queue'
 import { requestOf } from '../../core/sync/roads'
 import { type Diary, type DiaryStore, diaryOnDevice } from '../backend/draft'
 import { changeDiary } from '../backend/router'
@@ -84,6 +85,8 @@ export async function replayQueued(
   const sent = new Set<string>()
   const stopListening = onOutboxDone(({ id }) => sent.add(id))
   for (const item of readQueue().filter(isWanted)) {
+    // What another open page has deleted meanwhile must not come back.
+    await followOtherPages()
     // What was sent meanwhile is lacking here as well, but not what was refused or taken back.
     const latest = readQueue().find(({ id }) => id === item.id) ?? (sent.has(item.id) ? item : undefined)
     if (!latest || isMerged(latest) || (await isWakeOfOther(latest))) continue
