@@ -119,6 +119,21 @@ test('the last tap counts, though the page was closed at once or has no database
   expect(idsIn((await openPage()).readQueue())).toEqual(['sleep', 'feeding'])
 })
 
+test('the last tap in a closed page counts for one that is open already, and what it left half written doesn’t', async () => {
+  const [open, closed] = [await openPage(), await openPage()]
+  open.enqueueItem(feeding)
+  await open.queueKept()
+  await closed.followOtherPages()
+  database.isAnswering = false
+  closed.enqueueItem(sleep)
+  await new Promise((resolve) => setTimeout(resolve))
+  database.isAnswering = true
+  localStorage.setItem('nuvika:queue', '[]')
+  await open.startDrain(() => Promise.reject(new Error('No line')))
+  expect(idsIn(open.readQueue())).toEqual(['feeding', 'sleep'])
+  expect(idsIn(JSON.parse(localStorage.getItem('nuvika:queue') ?? ''))).toEqual(['feeding', 'sleep'])
+})
+
 test('a start knows that a full browser may have sent what it could not mark', async () => {
   const page = await openPage()
   page.enqueueItem(sleep)
