@@ -283,8 +283,9 @@ function confirm(isAsked = false): Promise<void> {
 
 /** Two pages that wrote there at once may have left parts of both. */
 function isNewerThanPage({ rev, q, shelf }: Kept): boolean {
+  if (rev !== revision()) return rev > revision()
   const page = readPage()
-  return rev > page.rev || (rev === page.rev && !sameJson([q, shelf], [page.q, page.shelf]))
+  return !sameJson([q, shelf], [page.q, page.shelf])
 }
 
 /** Answers what came of the first so many changes: those made until the database was ready for them. */
