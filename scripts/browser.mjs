@@ -1,12 +1,12 @@
-import { execFileSync } from 'node:child_process'
+import { execFileSync, spawnSync } from 'node:child_process'
 import { accessSync, constants } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
 /** Chromium without a window around each page, which costs as much as a third of the page itself. */
 const BARE_CHROMIUM = 'chromium-headless-shell'
 const CHROMIUM = [BARE_CHROMIUM, 'chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome']
-/** WebKit's driver, the screen that it needs, and what plays our sounds in it. */
-const WEBKIT_PACKAGES = ['webkit2gtk-driver', 'xvfb', 'gstreamer1.0-libav']
+/** WebKit's driver, the screen that it needs, and what plays our sounds and records voices in it. */
+const WEBKIT_PACKAGES = ['webkit2gtk-driver', 'xvfb', 'gstreamer1.0-libav', 'gstreamer1.0-plugins-bad']
 
 /** Chromium on this machine: the one in `CHROMIUM`, else on PATH; nothing when Playwright's own is to be used. */
 export const chromiumPath = () => process.env.CHROMIUM || onPath(CHROMIUM)
@@ -21,11 +21,12 @@ export function installBrowsers() {
     return
   }
   const hasChromium = Boolean(process.env.CHROMIUM || onPath([BARE_CHROMIUM]))
-  if (hasChromium && hasWebKit()) return
+  const isWebKitWhole = spawnSync('dpkg-query', ['--show', ...WEBKIT_PACKAGES]).status === 0
+  if (hasChromium && isWebKitWhole) return
   try {
     run('apt-get', 'update', '-qq')
     if (!hasChromium) install(BARE_CHROMIUM)
-    if (!hasWebKit()) install(...WEBKIT_PACKAGES)
+    if (!isWebKitWhole) install(...WEBKIT_PACKAGES)
   } catch (error) {
     // Without a network, say: most tests need only Chromium.
     if (!chromiumPath()) throw error
