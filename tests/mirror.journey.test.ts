@@ -177,6 +177,29 @@ it('shows the newest state, whatever is slow or lost on its way', async () => {
   await context.close()
 })
 
+it('shows the other parent’s later correction, though the whole diary came faster than the answer to an earlier one', async () => {
+  const account = openAccount('Nora')
+  const weight = { id: 'weight', grams: 4000, at: AT }
+  account.enter('weights', weight)
+  const context = await newDevice()
+  const page = await openPage(context)
+  let isDown = true
+  await page.route('**/sync?*', (route) => (isDown ? route.abort() : route.continue()))
+  await signIn(page, account)
+  const letAnswer = await holdBack(page, '/weights/weight')
+  await page.evaluate(() =>
+    window.mirror.write('/weights/weight', { method: 'PATCH', body: { grams: 4100 } }),
+  )
+  await letAnswer.asked()
+  account.enter('weights', { ...weight, grams: 4200 })
+  isDown = false
+  await expect.poll(() => pulledRows(page, 'weights')).toMatchObject([{ grams: 4100 }])
+  letAnswer.go()
+  await page.evaluate(() => window.mirror.sent())
+  await expect.poll(() => pulledRows(page, 'weights')).toMatchObject([{ grams: 4200 }])
+  await context.close()
+})
+
 it('goes on with the copy when the session is exchanged for another one of the same account', async () => {
   const account = openAccount('Fanny')
   account.enter('sleeps', { id: 'nap', startedAt: AT, endedAt: null })

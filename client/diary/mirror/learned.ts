@@ -26,7 +26,7 @@ export function learnedAsked(path: string): Learned | undefined {
 
 /**
  * Keeps an answer, but for what waits to be sent; a copy that has begun anew lacks that, and gets it in the end. Tells
- * what it has left out: all of an answer that is older than a write that has just arrived.
+ * what has to be asked for again: what waits, or all of an answer that is older than a write that has just arrived.
  */
 export async function keepLearned(
   diary: Diary,
@@ -39,13 +39,13 @@ export async function keepLearned(
   if (!Array.isArray(answer) || takenSince(askedAt).includes(kind)) return [kind]
   const { name } = LEARNED[kind]
   const nameOf = (entry: unknown) => recordOf(entry)[name]
-  const waiting = (isAnew ? [] : readQueue())
+  const waiting = readQueue()
     .filter((item) => !item.held && methodOf(item) === 'PUT' && pathOf(item.path) === `/${kind}`)
     .filter(({ path }) => babyOf(path) === babyId)
-  const isWaiting = (entry: unknown) => waiting.some(({ body }) => nameOf(body) === nameOf(entry))
+  const isOurs = (entry: unknown) => !isAnew && waiting.some(({ body }) => nameOf(body) === nameOf(entry))
   const key = `${kind}:${babyId}`
-  const own = waiting.length > 0 ? listOf(await diary.meta(key)).filter(isWaiting) : []
-  diary.setMeta(key, [...answer.filter((entry) => !isWaiting(entry)), ...own])
+  const own = waiting.length > 0 ? listOf(await diary.meta(key)).filter(isOurs) : []
+  diary.setMeta(key, [...answer.filter((entry) => !isOurs(entry)), ...own])
   await raiseSeen(diary, { path: `/${kind}`, babyId }, Number.POSITIVE_INFINITY)
   return waiting.flatMap(touchedIds)
 }

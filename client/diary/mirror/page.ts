@@ -52,8 +52,8 @@ export type Applied = {
   hasChanged: boolean
   /** Sleeps or foods have come that this device may have under another id. */
   mayDouble: boolean
-  /** Entries whose news were left out: the family's own newer version still stands. */
-  leftOut: string[]
+  /** Entries whose news a waiting write hides: they have to be told again when it has arrived. */
+  hidden: string[]
   /** Entries that the account has deleted. */
   deleted: string[]
   /** Entries that came new, and over which a waiting write has to be laid again. */
@@ -73,7 +73,7 @@ export async function applyPage(
   const applied: Applied = {
     hasChanged: lists.length > 0,
     mayDouble: false,
-    leftOut: [],
+    hidden: [],
     deleted: [],
     toReplay: new Set(),
   }
@@ -91,12 +91,11 @@ export async function applyPage(
   for (const kind of KINDS) {
     const rows = rowsIn(kinds[kind])
     for (const row of rows) {
-      const isOurs = ours.has(row.id)
-      if (isOurs && (deletedHere.has(row.id) || (await diary.get(kind, row.id)))) {
-        applied.leftOut.push(row.id)
-        continue
+      if (own.has(row.id)) applied.hidden.push(row.id)
+      if (ours.has(row.id)) {
+        if (deletedHere.has(row.id) || (await diary.get(kind, row.id))) continue
+        applied.toReplay.add(row.id)
       }
-      if (isOurs) applied.toReplay.add(row.id)
       diary.put(kind, OWN_KINDS.includes(kind) ? { ...row, babyId: row.babyId ?? '' } : row)
       applied.hasChanged = true
     }
@@ -105,15 +104,21 @@ export async function applyPage(
 
   if (Array.isArray(body.shelf)) {
     applied.hasChanged = true
-    applied.leftOut.push(...(await replaceShelf(diary, body.shelf, ours)))
+    applied.hidden.push(...rowsIn(body.shelf).flatMap(({ id }) => (own.has(id) ? id : [])))
+    await replaceShelf(diary, body.shelf, ours)
   }
   for (const list of PLAN_LISTS) {
     if (!Array.isArray(body[list])) continue
     applied.hasChanged = true
-    applied.leftOut.push(...(await mergePlanList(diary, list, body[list], ours)))
+    applied.hidden.push(
+      ...plansIn(body[list])
+        .map(placeIn(list))
+        .filter((place) => own.has(place)),
+    )
+    await mergePlanList(diary, list, body[list], ours)
   }
   for (const { kind, babyId, answer, askedAt } of lists) {
-    applied.leftOut.push(...(await keepLearned(diary, kind, babyId, answer, askedAt, isEmpty)))
+    applied.hidden.push(...(await keepLearned(diary, kind, babyId, answer, askedAt, isEmpty)))
   }
   return applied
 }
@@ -127,7 +132,7 @@ function idsDeletedHere(): Set<string> {
   return new Set(ids)
 }
 
-async function replaceShelf(diary: Diary, answer: unknown[], ours: ReadonlySet<string>): Promise<string[]> {
+async function replaceShelf(diary: Diary, answer: unknown[], ours: ReadonlySet<string>) {
   const rows = rowsIn(answer)
   for (const { id } of await diary.all('cheatsheets')) {
     if (!ours.has(id) && !rows.some((row) => row.id === id)) diary.remove('cheatsheets', id)
@@ -135,30 +140,34 @@ async function replaceShelf(diary: Diary, answer: unknown[], ours: ReadonlySet<s
   for (const row of rows) {
     if (!ours.has(row.id)) diary.put('cheatsheets', { ...row, babyId: row.babyId ?? '' })
   }
-  return rows.map(({ id }) => id).filter((id) => ours.has(id))
 }
 
 const plansIn = (value: unknown) => listOf(value).filter(isPlan)
 
-/** Keeps the plans of an answer, but for those that wait to be sent; tells which these are. */
+/** What a plan goes by in the queue. */
+const placeIn =
+  (list: PlanList) =>
+  ({ babyId }: Plan) =>
+    `/${list.replace('Plans', '-plans')}/${babyId}`
+
+/** Keeps the plans of an answer, but for those that wait to be sent. */
 export async function mergePlanList(
   diary: Diary,
   list: PlanList,
   answer: unknown,
   ours: ReadonlySet<string>,
-): Promise<string[]> {
+): Promise<void> {
   const current = plansIn(await diary.meta(list))
   const plans = plansIn(answer)
   if (list === 'supplyPlans') {
     const withItems = (ledgers: Plan[]) =>
       ledgers.map((ledger) => ({ ...ledger, items: listOf(ledger.items).filter(isItem) }))
     diary.setMeta(list, mergeSupplyPlans(withItems(plans), withItems(current), ours))
-    return []
+    return
   }
-  const placeOf = ({ babyId }: Plan) => `/${list.replace('Plans', '-plans')}/${babyId}`
+  const placeOf = placeIn(list)
   const isOurs = (plan: Plan) => ours.has(placeOf(plan))
   diary.setMeta(list, [...plans.filter((plan) => !isOurs(plan)), ...current.filter(isOurs)])
-  return plans.filter(isOurs).map(placeOf)
 }
 
 const isItem = (value: unknown): value is { id: string } => typeof Object(value).id === 'string'

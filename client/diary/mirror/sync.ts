@@ -221,9 +221,9 @@ function startOf(cursor: SyncCursor): SyncCursor {
   return left && isSettled(left) ? { ...others, rev: left.rev } : cursor
 }
 
-function leftAfter({ rev, left }: SyncCursor, { leftOut }: Applied): Left {
-  if (leftOut.length === 0) return left
-  return { rev: Math.min(left?.rev ?? rev, rev), ids: [...new Set([...(left?.ids ?? []), ...leftOut])] }
+function leftAfter({ rev, left }: SyncCursor, { hidden }: Applied): Left {
+  if (hidden.length === 0) return left
+  return { rev: Math.min(left?.rev ?? rev, rev), ids: [...new Set([...(left?.ids ?? []), ...hidden])] }
 }
 
 async function askForNews(since: number, isKnown: boolean): Promise<unknown> {
