@@ -7,7 +7,8 @@ vi.stubEnv('VITE_API_HOSTS', 'http://service.test')
 vi.stubGlobal('location', { search: '', href: 'http://service.test/' })
 vi.stubGlobal('navigator', { userAgent: '', languages: ['en-US'] })
 vi.stubGlobal('localStorage', new TestStorage())
-vi.stubGlobal('fetch', (url: string, init?: RequestInit) => service.respond(new Request(url, init)))
+const respond = (url: string, init?: RequestInit) => service.respond(new Request(url, init))
+vi.stubGlobal('fetch', respond)
 vi.spyOn(console, 'error').mockImplementation(() => {})
 const { takeSessionByCode } = await import('./takeSession')
 const { isAnythingUnsent, keepUnsent, painter } = await import('../colouring/unsent')
@@ -36,6 +37,25 @@ it('leaves a saved account its heroes when one of its phones goes on with anothe
   await goOver(id)
   await goOver(service.familyApp.openAccount({ children: [] }).id)
   expect(await ask(token, '/stories/cast')).toHaveLength(1)
+})
+
+it('brings a hero along who came to the old account late, though the line broke and another sign-in followed', async () => {
+  const { token } = service.familyApp.openAccount({ children: [] })
+  setToken(token)
+  const account = service.familyApp.openAccount({ children: [] })
+  const moves: Promise<Response>[] = []
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+    if (!url.endsWith('/stories/adopt')) return respond(url, init)
+    if (moves.length > 0) throw new TypeError('Failed to fetch')
+    moves.push(respond(url, init))
+    await moves[0]
+    await ask(token, '/stories/cast', { kind: 'hero', name: 'Mira', role: 'girl', born: '2022-03-04' })
+    return moves[0]
+  })
+  await goOver(account.id)
+  vi.stubGlobal('fetch', respond)
+  await goOver(account.id)
+  await expect.poll(() => ask(account.token, '/stories/cast')).toHaveLength(1)
 })
 
 it('asks before a code is spent over a drawing that can’t be sent, and gives it up only when told to', async () => {

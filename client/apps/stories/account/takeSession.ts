@@ -4,7 +4,7 @@
  */
 
 import { inTurn, pause, quietly, singleFlight } from '../../../core/platform/jobs'
-import { recordOf } from '../../../core/platform/outside'
+import { listOf, recordOf } from '../../../core/platform/outside'
 import { savedStore } from '../../../core/platform/store'
 import { ApiError, unreadableAnswer } from '../../../core/request/errors'
 import { forgetAccount, forgetProfile, stopPush } from '../../../core/session/ending'
@@ -42,14 +42,18 @@ type Change = {
   moves: boolean
   /** The code that was spent for the new session. */
   code?: string
-  /** The new session is open, and only what came to the old account meanwhile has to follow. */
+  /** The new session is open, and only the rests have to follow. */
   isOpen?: boolean
+  rests: Rest[]
 }
+
+/** What still came to an old account while its stories moved belongs to the account of `token`. */
+type Rest = { old: string; token: string }
 
 const underWay = savedStore<Change | undefined>(SIGN_IN, soundChange, undefined)
 
 function soundChange(stored: unknown): Change | undefined {
-  const { token, old, moves, code, isOpen } = recordOf(stored)
+  const { token, old, moves, code, isOpen, rests } = recordOf(stored)
   if (typeof token !== 'string') return undefined
   return {
     token,
@@ -57,8 +61,13 @@ function soundChange(stored: unknown): Change | undefined {
     moves: moves === true,
     ...(typeof code === 'string' && { code }),
     ...(isOpen === true && { isOpen }),
+    // Earlier versions noted one, as the old session of an open change.
+    rests: [...listOf(rests), ...(isOpen === true ? [{ old, token }] : [])].filter(isRest),
   }
 }
+
+const isRest = (rest: unknown): rest is Rest =>
+  typeof Object(rest).old === 'string' && typeof Object(rest).token === 'string'
 
 type Options = {
   /** A code that can be spent only once: the same one again goes on where the last try stopped. */
@@ -98,7 +107,7 @@ export const takeSessionByCode = (auth: Session, code: string, options: Options 
 export const finishSession = (auth: Session): Promise<boolean> =>
   oneByOne(async () => {
     const change = underWay.get()
-    if (change?.isOpen) void moveRest(change)
+    void moveRests()
     if (!change || change.isOpen || writesBlocked()) return false
     await open(auth, await leftAnew(auth, change))
     await loadProfile(auth)
@@ -107,9 +116,7 @@ export const finishSession = (auth: Session): Promise<boolean> =>
 
 /** The diary has taken the family to another account, and its stories along. */
 export function followDiary(old: string, token: string) {
-  const rest = { token, old, moves: true, isOpen: true }
-  underWay.set(rest)
-  void moveRest(rest)
+  followUp(restsAfter(underWay.get()?.rests ?? [], old, token))
 }
 
 /** What was spent in this run, and for whose session. */
@@ -133,7 +140,8 @@ async function begin(auth: Session, signIn: () => Promise<unknown>, { code, disc
   const losses = left ? await sendBelongings({ comeAlong: left.moves }) : []
   if (losses.length > 0 && !discard) throw new WouldLose(losses)
   const token = tokenIn(await signIn())
-  const change: Change = { token, ...(left ?? { old: null, moves: false }), ...(code && { code }) }
+  const { rests = [] } = underWay.get() ?? {}
+  const change: Change = { token, ...(left ?? { old: null, moves: false }), ...(code && { code }), rests }
   underWay.set(change)
   return change
 }
@@ -157,7 +165,7 @@ async function open(auth: Session, begun: Change) {
   const { token, old, moves } = change
   const isOther = old && old !== LOCAL_TOKEN && !isSameAccount(old, token)
   if (isOther && moves) {
-    await moveStories(old, token)
+    await moveStories(change, old)
     await quietly(() => takeBelongingsAlong(old, token))
     forgetAnswers()
     await forgetAccount()
@@ -173,20 +181,17 @@ async function open(auth: Session, begun: Change) {
   setCloudUnlessLocal(token)
   spent = { code: change.code, token }
   await quietly(awaitIdentity)
-  if (!isOther || !moves) return underWay.remove()
-  const rest = { ...change, old, isOpen: true }
-  underWay.set(rest)
-  void moveRest(rest)
+  followUp(isOther && moves ? restsAfter(change.rests, old, token) : change.rests)
 }
 
-async function moveStories(old: string, token: string) {
+async function moveStories({ token, rests }: Change, old: string) {
   try {
     await adoptDeviceStories(old, token)
   } catch (error) {
     if (!isRefusal(error)) throw error
     // Without a session to stay in, the new one is all there is.
     if (!getToken()) return
-    underWay.remove()
+    followUp(rests)
     throw error
   }
 }
@@ -197,21 +202,36 @@ const isRefusal = (error: unknown) =>
 
 const LOOK_AGAIN_MS = 6_000
 
-/** What still came to the old account while the session changed follows, and a story that is being written for it. */
-const moveRest = singleFlight(async (rest: Change) => {
-  const { old } = rest
-  while (old && underWay.get() === rest) {
-    try {
-      await adoptDeviceStories(old, getToken() ?? rest.token)
-    } catch (error) {
-      // Without an answer, the next start or the next connection goes on.
-      if (!isRefusal(error)) return
-      break
+/** What has to follow once an account has moved into another: also what was on its way into the old one. */
+const restsAfter = (rests: Rest[], old: string, token: string): Rest[] => [
+  ...rests.map((rest) => (isSameAccount(rest.token, old) ? { ...rest, token } : rest)),
+  { old, token },
+]
+
+/** No session is about to change any more, but these rests have to follow. */
+function followUp(rests: Rest[]) {
+  if (rests.length === 0) return underWay.remove()
+  underWay.set({ token: getToken() ?? '', old: null, moves: false, isOpen: true, rests })
+  void moveRests()
+}
+
+/** A story that is being written for an old account follows as well. */
+const moveRests = singleFlight(async () => {
+  for (let change = underWay.get(); change?.isOpen; change = underWay.get()) {
+    for (const { old, token } of change.rests) {
+      // The session may have been exchanged since.
+      const open = getToken()
+      try {
+        await adoptDeviceStories(old, open && isSameAccount(open, token) ? open : token)
+      } catch (error) {
+        // Without an answer, the next start or the next connection goes on.
+        if (!isRefusal(error)) return
+      }
     }
-    if (!orderNote()) break
+    if (underWay.get() !== change) continue
+    if (!orderNote()) return underWay.remove()
     await pause(LOOK_AGAIN_MS)
   }
-  if (underWay.get() === rest) underWay.remove()
 })
 
 /** The parent is signed in by now, whatever the line does: a profile that doesn't come loads by itself. */
