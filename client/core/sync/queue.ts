@@ -110,7 +110,10 @@ const noteTaken = (item: OutboxItem) => {
 
 export const takeItem = (id: string, reason = 'take') => void takeItems([id], reason)
 
-/** Answers how to learn, once the queue is kept, whether another open page had begun to send one of them. */
+/**
+ * Answers how to learn, once the queue is kept, whether another open page had begun to send one of them, or was done
+ * with it already.
+ */
 export function takeItems(ids: readonly string[], reason: string): () => boolean {
   let taken: OutboxItem[] = []
   changeQueue((items) => {
@@ -118,7 +121,7 @@ export function takeItems(ids: readonly string[], reason: string): () => boolean
     return taken.length > 0 ? items.filter((item) => !taken.includes(item)) : items
   }, reason)
   for (const item of taken) noteTaken(item)
-  return () => taken.some(({ sent }) => sent)
+  return () => taken.length < ids.length || taken.some(({ sent }) => sent)
 }
 
 /** Whether the queue still holds this very write, and no newer version of it. */

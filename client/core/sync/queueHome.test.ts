@@ -75,12 +75,15 @@ test('a browser has room for an entry, though each of two pages has let in a lar
   expect([page?.canWait({ photo }), page?.canWait({ text: 'Bath' })]).toEqual([false, true])
 })
 
-test('an entry is deleted with the service, too, when another page has begun to send it', async () => {
+test.each<[how: string, send: (page: Awaited<ReturnType<typeof openPage>>) => void]>([
+  ['begun to send it', (page) => page.markItem(sleep, { sent: true })],
+  ['just sent it', (page) => page.settleItem(sleep)],
+])('an entry is deleted with the service, too, when another page has %s', async (_, send) => {
   const [behind, front] = [await openPage(), await openPage()]
   behind.enqueueItem(sleep)
   await behind.queueKept()
   await front.followOtherPages()
-  behind.markItem(sleep, { sent: true })
+  send(behind)
   const wasOnItsWay = front.takeItems([sleep.id], 'test')
   expect(wasOnItsWay()).toBe(false)
   await front.queueKept()
