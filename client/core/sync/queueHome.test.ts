@@ -176,6 +176,22 @@ test('what only the database had room for stays when that fails in its turn', as
   expect(idsIn((await openPage()).readQueue())).toEqual(['sleep', 'feeding'])
 })
 
+test('an entry stays when page storage was ahead of the database, and by more than this page had heard', async () => {
+  const tell = (rev: number, ...q: unknown[]) => {
+    localStorage.setItem('nuvika:queue', JSON.stringify(q))
+    localStorage.setItem('nuvika:queue.rev', String(rev))
+  }
+  tell(5, sleep, tooth)
+  database.stored = { rev: 5, q: [sleep, tooth], shelf: {}, at: {} }
+  const page = await openPage()
+  tell(7, sleep, tooth)
+  page.enqueueItem(feeding)
+  setTimeout(() => tell(9, tooth), 10)
+  await page.queueKept()
+  await page.followOtherPages()
+  expect(idsIn(page.readQueue())).toEqual(['tooth', 'feeding'])
+})
+
 test('what another page has left of an older queue in page storage takes nothing away', async () => {
   const page = await openPage()
   page.enqueueItem(sleep)

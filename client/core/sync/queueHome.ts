@@ -21,6 +21,8 @@ import { inTurnOfPages } from './turns'
 const DATABASE_LIMIT_MS = 1_500
 /** What one page writes to page storage, the others hear a little later. */
 const HEARD_AFTER_MS = 30
+/** Only who has this turn writes there what the database has no room for. */
+const PAGE_TURN = 'nuvika:queue-page'
 
 /** The writes that wait, oldest first, and those put aside for a child whom the service doesn't know yet. */
 export type Waiting = { q: OutboxItem[]; shelf: Shelf }
@@ -298,19 +300,32 @@ async function changeDatabase(): Promise<{ next: Kept; count: number }> {
     count = changes.length
     return changes.reduce(applied, withLeftover(kept))
   }
-  try {
+  /** Answers whether page storage was ahead, and may be so by more than this page has heard. */
+  const change = async (hasHeardAll: boolean) => {
+    let isBehind = false
     await changeShadow((known) => {
       hasLostPage = !confirmed && isEmptied(revision(), known)
       latest = newest(known)
+      isBehind = !Array.isArray(known) && latest.rev > (known?.rev ?? 0)
+      if (isBehind && !hasHeardAll) return undefined
       next = changed(latest)
       return Array.isArray(known) || next.rev !== (known?.rev ?? 0) ? next : undefined
     })
+    return isBehind
+  }
+  try {
+    if (await change(false)) {
+      await inTurnOfPages(PAGE_TURN, async () => {
+        await pause(HEARD_AFTER_MS)
+        await change(true)
+      })
+    }
     if (hasLostPage) setSyncRedo()
     if (next) return { next, count }
     throw new DOMException('Очередь не прочиталась', 'AbortError')
   } catch (error) {
     // Without the database, page storage is all that a browser has.
-    return inTurnOfPages('nuvika:queue-page', async () => {
+    return inTurnOfPages(PAGE_TURN, async () => {
       // It may have had no room for what came last.
       const known = latest && isNewerThanPage(latest) ? latest : readPage()
       const own = changed(known)
