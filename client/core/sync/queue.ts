@@ -95,6 +95,7 @@ export function enqueueItem(item: OutboxItem, beforeSameTarget = false): void {
 export function upsertItem(item: OutboxItem, replaced: OutboxItem | undefined): void {
   const isCreation = isCreationOf(item, targetOf(item))
   const later = { ...item, id: `${item.id}|${newUuid()}` }
+  behindOthers.set(item, later.id)
   changeQueue((items) => {
     const at = items.findIndex(({ id }) => id === item.id)
     const known = items[at]
@@ -102,6 +103,22 @@ export function upsertItem(item: OutboxItem, replaced: OutboxItem | undefined): 
     const isOthers = known && ![item, replaced].some((own) => own && isSame(known, own))
     return isOthers ? [...items, later] : [...withoutId(items, item.id), item]
   }, 'upsert')
+}
+
+/** The names of writes as they would wait behind what another open page has written. */
+const behindOthers = new WeakMap<OutboxItem, string>()
+
+/** Takes a write back that can't stay; what it had replaced waits again. */
+export function unqueueItem(item: OutboxItem, replaced: OutboxItem | undefined, reason: string): void {
+  const isMeant = (other: OutboxItem) => isSame(other, item) || other.id === behindOthers.get(item)
+  // Otherwise something newer has taken the place, or the family has signed out.
+  if (!readQueue().some(isMeant)) return
+  changeQueue((items) => {
+    const at = items.findIndex(isMeant)
+    if (at < 0) return items
+    return replaced && items[at]?.id === item.id ? items.with(at, replaced) : items.toSpliced(at, 1)
+  }, reason)
+  if (!replaced) noteTaken(item)
 }
 
 const noteTaken = (item: OutboxItem) => {

@@ -55,13 +55,17 @@ test('two open pages lose nothing of each other, and neither brings back what th
   for (const page of [front, await openPage()]) expect(idsIn(page.readQueue())).toEqual(['feeding', 'tooth'])
 })
 
-test('what two pages say of one thing at the same time counts both', async () => {
+test('what two pages say of one thing at the same time counts both, and each can be taken back', async () => {
   const [behind, front] = [await openPage(), await openPage()]
   const edit = (body: Record<string, string>) => ({ id: 'e', method: 'PATCH', path: '/sleeps/s', body })
+  const end = edit({ endedAt: 'now' })
   behind.upsertItem(edit({ note: 'calm' }), undefined)
-  front.upsertItem(edit({ endedAt: 'now' }), undefined)
+  front.upsertItem(end, undefined)
   await Promise.all([behind.queueKept(), front.queueKept()])
-  expect(front.readQueue().map(({ body }) => body)).toEqual([{ note: 'calm' }, { endedAt: 'now' }])
+  const said = () => front.readQueue().map(({ body }) => body)
+  expect(said()).toEqual([{ note: 'calm' }, { endedAt: 'now' }])
+  front.unqueueItem(end, undefined, 'refused')
+  expect(said()).toEqual([{ note: 'calm' }])
 })
 
 test('a browser has room for an entry, though each of two pages has let in a large photo', async () => {

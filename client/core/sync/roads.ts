@@ -18,9 +18,8 @@ import {
   markItem,
   mayHoldEarlier,
   queueKept,
-  replaceItem,
   restoreOutbox,
-  takeItem,
+  unqueueItem,
   upsertItem,
 } from './queue'
 import { inFlight, outboxSender } from './sender'
@@ -50,7 +49,7 @@ async function keepOrTakeBack(item: OutboxItem, replaced: OutboxItem | undefined
     await keepQueue()
   } catch (error) {
     // The family hears that it wasn't saved: it must neither be sent nor show up here later.
-    unqueue(item, replaced, 'not-kept')
+    unqueueItem(item, replaced, 'not-kept')
     throw error
   }
 }
@@ -69,7 +68,7 @@ export async function sendSoon(item: OutboxItem, replaced: OutboxItem | undefine
   const refusal = await refusalOf(await keepAndShow(item, replaced))
   if (refusal) {
     // It has left nothing in the diary: what stands there under its id came earlier, and stays.
-    unqueue(item, replaced, 'local-refused')
+    unqueueItem(item, replaced, 'local-refused')
     throw refusal
   }
   void flushOutbox()
@@ -130,15 +129,8 @@ async function askForVerdict(
 
 /** A refused write leaves the queue and this device's diary; what it had replaced waits again. */
 async function takeBack(item: OutboxItem, replaced: OutboxItem | undefined, reason: string) {
-  unqueue(item, replaced, reason)
+  unqueueItem(item, replaced, reason)
   await undoLocalWrite(item.path, requestOf(item))
-}
-
-function unqueue(item: OutboxItem, replaced: OutboxItem | undefined, reason: string) {
-  // Otherwise something newer has taken the place, or the family has signed out.
-  if (!isUnchanged(item)) return
-  if (replaced) replaceItem(item, replaced)
-  else takeItem(item.id, reason)
 }
 
 let nextTry: ReturnType<typeof setTimeout> | undefined
