@@ -45,11 +45,14 @@ function possibleOf(thing: string, phones: Done[][]): unknown[] | undefined {
   const isCertain = (deed: Done) => deed.isSafe && !(deed.isApart && OF_CHILD.test(thing))
   if (about.flat().some(({ says }) => says[thing] === ANYTHING)) return undefined
   // What is stopped and begun again in two places, or by an app that is killed over it, is as long as nobody knew.
-  const isUnclear =
-    about.every((deeds) => deeds.length > 0) ||
-    about.flat().some(({ isBeside, isSafe, body }) => isBeside || (body?.action && !isSafe))
-  if (/^feedings.*durationMs$/.test(thing))
-    return isUnclear ? undefined : [drunkMs(about.flat()[0]?.id, phones.flat())]
+  if (/^feedings.*durationMs$/.test(thing)) {
+    const feeding = about.flat()[0]?.id
+    const done = phones.flat().filter(({ id, error }) => id === feeding && !error)
+    const isUnclear =
+      about.every((deeds) => deeds.length > 0) ||
+      done.some(({ isBeside, isSafe, body }) => isBeside || (body?.action && !isSafe))
+    return isUnclear ? undefined : [drunkMs(done)]
+  }
   // Nobody can say anything about an entry before it was made.
   const later = about.map((deeds) => deeds.filter(({ isNew }) => !isNew))
   const first = about.flat().filter(({ isNew }) => isNew)
@@ -62,11 +65,10 @@ function possibleOf(thing: string, phones: Done[][]): unknown[] | undefined {
 }
 
 /** How long a feeding was by all that was done to its timer. A phone may not show the last of it yet. */
-function drunkMs(feeding: string | undefined, deeds: Done[]): number {
-  const about = deeds.filter(({ id, error }) => id === feeding && !error)
-  let runsSince: number | undefined = Date.parse(String(about.find(({ isNew }) => isNew)?.body?.startedAt))
+function drunkMs(deeds: Done[]): number {
+  let runsSince: number | undefined = Date.parse(String(deeds.find(({ isNew }) => isNew)?.body?.startedAt))
   let ms = 0
-  for (const { body = {} } of about.filter(({ body }) => body?.action)) {
+  for (const { body = {} } of deeds.filter(({ body }) => body?.action)) {
     const at = Date.parse(String(body.at))
     if (body.action === 'resume') runsSince ??= at
     else if (runsSince !== undefined) {

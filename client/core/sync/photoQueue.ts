@@ -105,6 +105,11 @@ export const drainPhotoQueue = singleFlight(async (): Promise<void> => {
 
 /** Answers whether the way to the service is open. */
 async function deliver(id: string): Promise<boolean> {
+  // It was put in line again, as by a store that took its note at the second try.
+  if (delivered.has(id)) {
+    await settleArrived(id)
+    return true
+  }
   let photo: Blob | null
   try {
     photo = await readLocalPhoto(id)
@@ -126,10 +131,18 @@ async function deliver(id: string): Promise<boolean> {
     return settleFailure(id, error)
   }
   if (isPhotoQueued(id)) await quietly(() => cachePhotoCopy(id, photo))
+  delivered.add(id)
+  await settleArrived(id)
+  return true
+}
+
+/** What the service has taken in this run. */
+const delivered = new Set<string>()
+
+async function settleArrived(id: string) {
   settle(id)
   arrived.add(id)
   await quietly(clearArrived)
-  return true
 }
 
 /** Photos that the service has, and whose files may still be here. */

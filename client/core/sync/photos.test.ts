@@ -195,6 +195,18 @@ test('a photo goes from this phone only when the phone has noted that it has arr
   expect([sent.length, await kept()]).toEqual([1, []])
 })
 
+test('a photo that is put in line again after it has arrived stays with its entry', async () => {
+  const photo = await queue.savePhoto(jpeg())
+  await queue.drainPhotoQueue()
+  answers = Array.from({ length: 8 }, () => offline)
+  await apiWrite('/moments', { body: { id: 'm4', photoId: photo } })
+  queue.enqueuePhotos([photo])
+  await queue.drainPhotoQueue()
+  expect([queuedPhotos(), droppedPhotos()]).toEqual([[], []])
+  answers = []
+  await sendAll()
+})
+
 test('a photo is shown from wherever it is', async () => {
   const id = uuid(40)
   const shown = async () => {
