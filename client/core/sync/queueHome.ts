@@ -185,6 +185,8 @@ function keepInPage(next: Kept) {
   const copied = inCopyTurn(async () => {
     await quietly(() => reading)
     await writeShadow(next)
+    // A start looks in page storage for what a phone's store hasn't taken: there may be room again.
+    if (!isKept && durableState.isUnread()) writePage(readPage())
   })
   copied.catch((error: unknown) => console.error('Тень очереди не записалась:', error))
   onlyCopy = isKept ? undefined : copied

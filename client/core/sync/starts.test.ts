@@ -167,6 +167,25 @@ describe('a store that was locked when the app started', () => {
     expect(readQueue().map(({ body }) => body?.id)).toEqual(['smile', 'doctor'])
   })
 
+  it('gets at the next start what the page had room for a moment later', async () => {
+    vi.stubGlobal('indexedDB', {})
+    const { apiWrite, readQueue, unlock } = await startLocked()
+    const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+      throw new DOMException('No room', 'QuotaExceededError')
+    })
+    database.slowMs = 50
+    const writing = apiWrite('/visits', { body: { id: 'doctor' } })
+    await expect.poll(() => readQueue()).toHaveLength(1)
+    full.mockRestore()
+    await writing
+    unlock()
+    database.slowMs = 0
+    vi.stubGlobal('indexedDB', undefined)
+    const next = await start()
+    await next.settle()
+    expect(next.readQueue().map(({ body }) => body?.id)).toEqual(['smile', 'doctor'])
+  })
+
   it('hears once more what was said before something else', async () => {
     const { apiWrite, settle } = await start()
     const restore = { method: 'PATCH', body: { restore: true } }
