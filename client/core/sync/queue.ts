@@ -125,20 +125,37 @@ const noteTaken = (item: OutboxItem) => {
   for (const name of [targetOf(item), ...planNamesOf(item.path)]) noteTake(name)
 }
 
-export const takeItem = (id: string, reason = 'take') => void takeItems([id], reason)
-
-/**
- * Answers how to learn, once the queue is kept, whether another open page had begun to send one of them, or was done
- * with it already.
- */
-export function takeItems(ids: readonly string[], reason: string): () => boolean {
+export function takeItem(id: string, reason = 'take'): void {
   let taken: OutboxItem[] = []
   changeQueue((items) => {
-    taken = items.filter(({ id }) => ids.includes(id))
-    return taken.length > 0 ? items.filter((item) => !taken.includes(item)) : items
+    taken = items.filter((item) => item.id === id)
+    return withoutId(items, id)
   }, reason)
   for (const item of taken) noteTaken(item)
-  return () => taken.length < ids.length || taken.some(({ sent }) => sent)
+}
+
+/**
+ * Takes out all that waits of an entry that is deleted before it was sent. Another open page may have begun to send it,
+ * or be done with that: then the deletion waits in its place. What is answered holds once the queue is kept.
+ */
+export function takeUnsent(ids: readonly string[], deletion: OutboxItem) {
+  let taken: OutboxItem[] = []
+  const isOnItsWay = () => taken.length < ids.length || taken.some(({ sent }) => sent)
+  changeQueue((items) => {
+    taken = items.filter(({ id }) => ids.includes(id))
+    const left = items.filter((item) => !taken.includes(item))
+    return isOnItsWay() ? [...withoutId(left, deletion.id), deletion] : left
+  }, 'delete-unsent')
+  for (const item of taken) noteTaken(item)
+  return {
+    isOnItsWay,
+    /** The device has no room for that: all is as it was. */
+    putBack() {
+      const before = taken
+      takeItem(deletion.id, 'not-kept')
+      for (const item of before) enqueueItem(item)
+    },
+  }
 }
 
 /** Whether the queue still holds this very write, and no newer version of it. */

@@ -88,10 +88,11 @@ test.each<[how: string, send: (page: Awaited<ReturnType<typeof openPage>>) => vo
   await behind.queueKept()
   await front.followOtherPages()
   send(behind)
-  const wasOnItsWay = front.takeItems([sleep.id], 'test')
-  expect(wasOnItsWay()).toBe(false)
+  const deletion = { id: 'deletion', method: 'DELETE', path: '/sleeps/sleep' }
+  const { isOnItsWay } = front.takeUnsent([sleep.id], deletion)
+  expect([isOnItsWay(), front.readQueue()]).toEqual([false, []])
   await front.queueKept()
-  expect(wasOnItsWay()).toBe(true)
+  expect([isOnItsWay(), front.readQueue()]).toEqual([true, [deletion]])
 })
 
 test.each<[where: string, page: { rev: number; q: unknown[] }, stored: Stored, waiting: string[]]>([

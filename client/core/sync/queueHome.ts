@@ -212,6 +212,7 @@ const isEmptied = (pageRev: number, copy: Stored) =>
 /** What the database had last, what this page has changed since, and what comes of both. */
 let confirmed: Kept | undefined
 let changes: Made[] = []
+let madeEver = 0
 let view: Kept | undefined
 /** What an earlier page had no time to bring to the database. */
 let leftover: { on: number; waiting: Waiting } | undefined
@@ -249,6 +250,7 @@ function changeShared(made: Made): boolean {
   view = applied(before, made)
   if (view === before) return false
   changes.push(made)
+  madeEver++
   noteUnconfirmed()
   void quietly(() => confirm())
   return true
@@ -376,7 +378,13 @@ function put(key: string, text: string | null): boolean {
 
 async function sharedKept(): Promise<void> {
   const kept = lastConfirm
-  if (!(await inPatience(kept)) && !isNoted) await kept
+  const wanted = madeEver
+  try {
+    if (!(await inPatience(kept)) && !isNoted) await kept
+  } catch (error) {
+    // What was made since may be refused, and this have been kept before.
+    if (madeEver - changes.length < wanted) throw error
+  }
 }
 
 /** Waits for the database, but not for long, nor twice for a slow one. Answers whether it was in time. */

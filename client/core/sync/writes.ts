@@ -46,11 +46,11 @@ import {
   mayHoldEarlier,
   readQueue,
   restoreOutbox,
-  takeItems,
+  takeUnsent,
 } from './queue'
 import { isDeleting, markDeleting, takenSince, unmarkDeleting } from './recent'
 import { setSyncRedo } from './redo'
-import { keepQueue, requestOf, sendInTurn, sendNow, sendSoon } from './roads'
+import { flushOutbox, keepQueue, requestOf, sendInTurn, sendNow, sendSoon } from './roads'
 import { isGoneForGood, meetingOf, nameOf, removesEntry, revivedBy } from './subjects'
 import { placedBy, placeInTurn } from './turns'
 import { photoState } from './waitingPhotos'
@@ -122,15 +122,16 @@ async function placeNow(write: Write, key: string | undefined): Promise<void> {
   const isUnknown =
     creation !== undefined && isUnsent(creation) && !drainRunning() && !durableState.isUnread()
   if (removesEntry(method, path) && isUnknown && isGoneForGood(path) && leavesNothing(target)) {
-    const wasOnItsWay = takeItems(
+    const deletion = itemOf(write, id, undefined, undefined)
+    const taking = takeUnsent(
       related.map((item) => item.id),
-      'delete-unsent',
+      deletion,
     )
-    await placedBy(keepDeletion(target, related))
-    if (wasOnItsWay()) return place(write, key)
+    await placedBy(keepDeletion(target, taking.putBack))
     const shown = await localApply(withBaby(path), { method })
+    if (taking.isOnItsWay()) void flushOutbox()
     // The service never speaks of an entry that it hasn't heard of.
-    if (isDiaryPath(path) && !shown?.ok) setSyncRedo()
+    else if (isDiaryPath(path) && !shown?.ok) setSyncRedo()
     return
   }
 
@@ -165,13 +166,13 @@ async function placeNow(write: Write, key: string | undefined): Promise<void> {
   }
 }
 
-async function keepDeletion(target: string, related: readonly OutboxItem[]) {
+async function keepDeletion(target: string, putBack: () => void) {
   const unmark = markDeleting(target)
   try {
     await keepQueue()
   } catch (error) {
     // The entry stays, unless the family has signed out or made it anew meanwhile.
-    if (isDeleting(target)) for (const item of related) enqueueItem(item)
+    if (isDeleting(target)) putBack()
     unmark()
     throw error
   }
