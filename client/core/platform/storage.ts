@@ -86,16 +86,26 @@ export function safeKeys(...prefixes: string[]): string[] {
   }
 }
 
-const refused = new Map<string, string>()
+/** What there was no room for, and what it was to replace. */
+const refused = new Map<string, { value: string; before: string | null }>()
+
+/** There may be room again; what another open page has written meanwhile stays. */
+function keepRefused() {
+  for (const [key, { value, before }] of refused) {
+    if (safeGet(key) === before && write(key, value)) refused.delete(key)
+  }
+}
 
 /** Page storage for what must not get lost on the way: a value it refuses lasts for the run at least. */
 export const pageStore = {
-  getItem: (key: string): string | null => refused.get(key) ?? safeGet(key),
+  getItem: (key: string): string | null => refused.get(key)?.value ?? safeGet(key),
   /** Answers whether the next start will find the value, too. */
   setItem(key: string, value: string): boolean {
     const isKept = safeSet(key, value)
-    if (isKept) refused.delete(key)
-    else refused.set(key, value)
+    if (isKept) {
+      refused.delete(key)
+      keepRefused()
+    } else refused.set(key, { value, before: safeGet(key) })
     return isKept
   },
   removeItem(key: string): void {
