@@ -41,6 +41,8 @@ export function keeper({ write, refused, kept = forgetUnsaved }: Keeping) {
   let last: Promise<void> = Promise.resolve()
   let isRefused = false
   let saves = 0
+  /** So many of them have reached the store, or something newer has. */
+  let keptSaves = 0
 
   function startWrite(): Promise<void> {
     last = writeInTurn(writeAll)
@@ -57,6 +59,7 @@ export function keeper({ write, refused, kept = forgetUnsaved }: Keeping) {
     try {
       await write(names)
       isRefused = false
+      keptSaves = savesBefore
       kept(names.filter((name) => !unwritten.has(name)))
     } catch (error) {
       isRefused = true
@@ -74,6 +77,7 @@ export function keeper({ write, refused, kept = forgetUnsaved }: Keeping) {
     await answer
     if (saves !== savesBefore) return
     isRefused = false
+    keptSaves = saves
     for (const name of names) unwritten.delete(name)
     kept(names)
   }
@@ -93,10 +97,11 @@ export function keeper({ write, refused, kept = forgetUnsaved }: Keeping) {
     },
     /** Ends when all of this kind is kept, whatever becomes of later changes; fails while the store refuses it. */
     async kept(isMeant: (name: string) => boolean): Promise<void> {
+      const wanted = saves
       try {
         await last.catch(startWrite)
       } catch (error) {
-        if ([...unwritten, ...underWay].some(isMeant)) throw error
+        if (keptSaves < wanted && [...unwritten, ...underWay].some(isMeant)) throw error
       }
     },
   }

@@ -241,7 +241,7 @@ function postpone(
 async function drop(item: OutboxItem, status: number, code?: string) {
   const isGone = status === 404
   if (isGone && item.method === 'DELETE') {
-    noteLateEdit(item)
+    if (!noteLateEdit(item)) return
     // A page that was closed too soon may have shown the entry once more, and the service will never speak of it.
     const target = targetOf(item)
     const isOver = readQueue().every((other) => other.id === item.id || !touchedIds(other).includes(target))
@@ -320,7 +320,7 @@ export function onOutboxDone(listener: DoneListener): () => void {
 
 /** The service has taken a write. */
 export function settleDone(item: OutboxItem): void {
-  noteLateEdit(item)
+  if (!noteLateEdit(item)) return
   settleItem(item)
   noteCreatedBaby(item)
   unshelve(item)

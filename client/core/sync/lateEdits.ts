@@ -17,11 +17,11 @@ export function lateEdits(): LateEdit[] {
   return Array.isArray(edits) ? edits : []
 }
 
-/** To be called before a write that has arrived leaves the queue. */
-export function noteLateEdit(item: OutboxItem): void {
-  if (mergingToken() === null || !changesEntry(item)) return
+/** To be called before a write that has arrived leaves the queue, where it has to stay if there is no room for the note. */
+export function noteLateEdit(item: OutboxItem): boolean {
+  if (mergingToken() === null || !changesEntry(item)) return true
   const { method, path, body } = item
-  durableState.setItem(LATE_EDITS, JSON.stringify([...lateEdits(), { method, path, body }]))
+  return durableState.setItem(LATE_EDITS, JSON.stringify([...lateEdits(), { method, path, body }]))
 }
 
 /**

@@ -16,7 +16,7 @@ import { isLocalMode } from '../session/modes'
 import { RecoveryError } from '../session/recovery'
 import { isShownOtherFamily } from '../session/token'
 import { durableState } from '../storage/durable'
-import { lacksOwner } from '../storage/phoneState'
+import { holdsOldDiary, lacksOwner } from '../storage/phoneState'
 import { translate } from '../text/catalogue'
 import { isDiaryPath } from './diaryPaths'
 import { directWrite } from './direct'
@@ -110,7 +110,7 @@ const place = (write: Write, key: string | undefined) => placeInTurn(() => place
 async function placeNow(write: Write, key: string | undefined): Promise<void> {
   // A diary may have begun to move while this was on its way, or a phone's store may have been read at last.
   refuseWhileBlocked()
-  if (lacksOwner()) await placedBy(knowDiary())
+  if (lacksOwner() || holdsOldDiary()) await placedBy(knowDiary())
   const { method, path, body, chat } = write
   if (!canWait(body)) throw new RecoveryError('native_database_row_size', translate('err.saveFailed'))
   const target = targetId(method, path, body)
