@@ -181,6 +181,19 @@ test('what only the database had room for stays when that fails in its turn', as
   expect(idsIn((await openPage()).readQueue())).toEqual(['sleep', 'feeding'])
 })
 
+test('a deletion waits on, while the diary moves, until there is room to tell the other account of it', async () => {
+  localStorage.setItem('nuvika.merging', 'token')
+  const page = await openPage()
+  page.enqueueItem({ id: 'deletion', method: 'DELETE', path: '/sleeps/sleep' })
+  await page.queueKept()
+  const full = fillBrowser()
+  await page.startDrain(async () => {})
+  expect(idsIn(page.readQueue())).toEqual(['deletion'])
+  full.mockRestore()
+  await page.startDrain(async () => {})
+  expect([page.readQueue(), localStorage.getItem('nuvika:queue.late')]).toEqual([[], expect.anything()])
+})
+
 test('an entry stays when page storage was ahead of the database, and by more than this page had heard', async () => {
   const tell = (rev: number, ...q: unknown[]) => {
     localStorage.setItem('nuvika:queue', JSON.stringify(q))
