@@ -84,7 +84,11 @@ async function withoutWrites<Result>(job: () => Promise<Result>): Promise<Result
 }
 
 async function move(claim: Claim): Promise<unknown> {
-  if (shareState() === 'shared') throw new Error(translate('chat.recoveryBlocked'))
+  if (shareState() === 'shared') {
+    // What was begun before that was known would be tried, and refused, at every start.
+    await giveUp()
+    throw new Error(translate('chat.recoveryBlocked'))
+  }
   const isLocal = isLocalMode()
   const session = getToken()
   // A diary that only this device had may be lost since it was last on its way.
