@@ -14,7 +14,7 @@ import { countWrite, keepBaseOfQueued } from '../request/writeRules'
 import { openDiaryOf } from '../session/diaryIdentity'
 import { isLocalMode } from '../session/modes'
 import { RecoveryError } from '../session/recovery'
-import { isShownOtherFamily } from '../session/token'
+import { getToken, isSameAccount, isShownOtherFamily } from '../session/token'
 import { durableState } from '../storage/durable'
 import { holdsOldDiary, lacksOwner } from '../storage/phoneState'
 import { translate } from '../text/catalogue'
@@ -85,8 +85,7 @@ export async function apiWrite(
     refuseFutureWrite(method, to, body)
   }
   countWrite(to)
-  await quietly(restoreOutbox)
-  await knowDiary()
+  await ready()
 
   const path = method === 'DELETE' ? to : followMerge(method, to, body)
   const write: Write = { method, path, body, chat }
@@ -100,6 +99,23 @@ export async function apiWrite(
   } finally {
     if (removals.get(target) === removal) removals.delete(target)
   }
+}
+
+let lastReady: Promise<unknown> = Promise.resolve()
+
+/** Ends when it is known what waits and for whom, and no earlier write has to find that out any more. */
+function ready(): Promise<void> {
+  const earlier = lastReady
+  const own = (async () => {
+    try {
+      await quietly(restoreOutbox)
+      await knowDiary()
+    } finally {
+      await earlier
+    }
+  })()
+  lastReady = quietly(() => own)
+  return own
 }
 
 /** Deletions that this device may still refuse, by their entry. */
@@ -233,7 +249,12 @@ async function knowDiary() {
 }
 
 /** One question for all who write meanwhile, so that they go on in their order. */
-const askDiary = singleFlight(async () => openDiaryOf(recordOf(await api('/me', {}, { quick: true }))))
+const askDiary = singleFlight(async () => {
+  const session = getToken()
+  const profile = recordOf(await api('/me', {}, { quick: true }))
+  // The family may have gone over to another account meanwhile.
+  if (getToken() === session || isSameAccount(getToken(), session)) openDiaryOf(profile)
+})
 
 function refuseWhileBlocked() {
   if (writesBlocked()) throw blocked()
