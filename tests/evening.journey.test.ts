@@ -166,8 +166,13 @@ it('lets no voice begin that is made while a child colours', async () => {
   await button(page, 'Papa').click()
   await page.goBack()
   await page.locator('input[type=range]').press('End')
-  await button(page, 'Next page').click()
-  await button(page, 'Coloring').click()
+  // The last paragraph may go on over the page.
+  const colouring = button(page, 'Coloring')
+  for (let pages = 0; pages < 3 && !(await colouring.isVisible()); pages++) {
+    await button(page, 'Next page').click()
+    await page.waitForTimeout(1_000)
+  }
+  await colouring.click()
   await page.getByText('Detailed').waitFor()
   // Papa's voice is ready after two looks at the story.
   await page.waitForTimeout(10_000)
