@@ -271,7 +271,9 @@ test('a phone gets into the family account that approves its code, with the same
 })
 
 test('what was written to the developers goes along to another account, and so does their answer', async () => {
-  const service = createService()
+  // Messages of one moment have no order.
+  let now = Date.now()
+  const service = createService({ now: () => now++ })
   const [home, other] = [await signIn(service), await signIn(service)]
   const post = { text: 'Hello there', version: '1', platform: 'web', photos: [], videos: [] }
   const id = crypto.randomUUID()
