@@ -41,6 +41,8 @@ it.concurrent.for(['web', 'ios', 'android'] as const)(
     const tile = page.getByRole('button', { name: 'The hook with the pickle' })
     await tile.click({ trial: true })
     const shelf = page.getByRole('heading', { name: 'Story library' })
+    // The first screen moves a little as it appears.
+    await page.waitForTimeout(1_000)
     const before = await shelf.boundingBox()
     await tile.click()
     await expect.poll(() => page.evaluate(() => history.state?.overlay)).toBe('player')
