@@ -89,13 +89,6 @@ export function safeKeys(...prefixes: string[]): string[] {
 /** What there was no room for, and what it was to replace. */
 const refused = new Map<string, { value: string; before: string | null }>()
 
-/** There may be room again; what another open page has written meanwhile stays. */
-function keepRefused() {
-  for (const [key, { value, before }] of refused) {
-    if (safeGet(key) === before && write(key, value)) refused.delete(key)
-  }
-}
-
 /** Page storage for what must not get lost on the way: a value it refuses lasts for the run at least. */
 export const pageStore = {
   getItem: (key: string): string | null => refused.get(key)?.value ?? safeGet(key),
@@ -104,9 +97,15 @@ export const pageStore = {
     const isKept = safeSet(key, value)
     if (isKept) {
       refused.delete(key)
-      keepRefused()
+      pageStore.tryAgain()
     } else refused.set(key, { value, before: safeGet(key) })
     return isKept
+  },
+  /** There may be room again for what was refused; what another open page has written meanwhile stays. */
+  tryAgain(): void {
+    for (const [key, { value, before }] of refused) {
+      if (safeGet(key) === before && write(key, value)) refused.delete(key)
+    }
   },
   removeItem(key: string): void {
     refused.delete(key)

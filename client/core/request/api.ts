@@ -2,7 +2,7 @@ import { quietly } from '../platform/jobs'
 import { steadyNow } from '../platform/steadyClock'
 import { chatToken, dropChatToken } from '../session/chatCredential'
 import { getMode, isMigrating, mirrorOn } from '../session/modes'
-import { awaitIdentity, getToken, isSameAccount } from '../session/token'
+import { awaitIdentity, getToken, isStillOpen } from '../session/token'
 import { durableState } from '../storage/durable'
 import { reportStall } from '../storage/nativeStore'
 import { translate } from '../text/catalogue'
@@ -119,7 +119,7 @@ export async function api(path: string, init: RequestInit = {}, options: ApiOpti
     isCached: isOwn && isCachedPath(path),
     sentAt: Date.now(),
     askedAt: steadyNow(),
-    isSameSession: () => getToken() === session || isSameAccount(getToken(), session),
+    isSameSession: () => isStillOpen(session),
     wait: { timedOut: false },
     revalidate: () => void quietly(() => api(path, init, { ...options, fresh: true })),
   }

@@ -95,6 +95,10 @@ export const isSameAccount = (one: unknown, other: string | null | undefined): b
   !!one &&
   (one === other || (!!ownerOfToken(one) && ownerOfToken(one) === ownerOfToken(other)))
 
+/** Whether the account of a session is still open, or still nobody's: a session may be exchanged for a newer one. */
+export const isStillOpen = (session: string | null): boolean =>
+  getToken() === session || isSameAccount(getToken(), session)
+
 let shown: string | undefined
 
 /** Notes for whose account this page shows a profile and its children; nobody's without a session. */

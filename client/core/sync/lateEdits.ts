@@ -17,7 +17,10 @@ export function lateEdits(): LateEdit[] {
   return Array.isArray(edits) ? edits : []
 }
 
-/** To be called before a write that has arrived leaves the queue, where it has to stay if there is no room for the note. */
+/**
+ * To be called before a write that has arrived leaves the queue. Answers whether it may: without room for the note it
+ * has to stay.
+ */
 export function noteLateEdit(item: OutboxItem): boolean {
   if (mergingToken() === null || !changesEntry(item)) return true
   const { method, path, body } = item

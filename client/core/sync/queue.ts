@@ -126,12 +126,9 @@ const noteTaken = (item: OutboxItem) => {
 }
 
 export function takeItem(id: string, reason = 'take'): void {
-  let taken: OutboxItem[] = []
-  changeQueue((items) => {
-    taken = items.filter((item) => item.id === id)
-    return withoutId(items, id)
-  }, reason)
-  for (const item of taken) noteTaken(item)
+  const item = readQueue().find((other) => other.id === id)
+  changeQueue((items) => withoutId(items, id), reason)
+  if (item) noteTaken(item)
 }
 
 /**

@@ -6,7 +6,7 @@
 import { isNative } from '../platform/app'
 import { inTime, inTurn, pause, quietly } from '../platform/jobs'
 import { parseJson, recordOf } from '../platform/outside'
-import { safeGet, safeRemove, safeSet } from '../platform/storage'
+import { pageStore, safeGet, safeRemove, safeSet } from '../platform/storage'
 import { RecoveryError } from '../session/recovery'
 import { durableState } from '../storage/durable'
 import { durableAvailable } from '../storage/nativeStore'
@@ -185,8 +185,8 @@ function keepInPage(next: Kept) {
   const copied = inCopyTurn(async () => {
     await quietly(() => reading)
     await writeShadow(next)
-    // A start looks in page storage for what a phone's store hasn't taken: there may be room again.
-    if (!isKept && durableState.isUnread()) writePage(readPage())
+    // A start looks in page storage for what a phone's store hasn't taken.
+    if (!isKept) pageStore.tryAgain()
   })
   copied.catch((error: unknown) => console.error('Тень очереди не записалась:', error))
   onlyCopy = isKept ? undefined : copied

@@ -8,7 +8,7 @@ import { ApiError } from '../request/errors'
 import { localApply } from '../request/localApply'
 import { isStrangersAnswer, mayBeOnline, maybeDelivered, refusalOf } from '../request/refusals'
 import { undoLocalWrite } from '../request/undo'
-import { getToken, isSameAccount } from '../session/token'
+import { getToken, isStillOpen } from '../session/token'
 import { saved } from '../storage/saved'
 import { drainSettled, settleDone, startDrain } from './drain'
 import { methodOf, type OutboxItem } from './items'
@@ -40,8 +40,7 @@ export const keepQueue = () => saved(queueKept)
 async function keepAndShow(item: OutboxItem, replaced?: OutboxItem): Promise<Response | undefined> {
   const session = getToken()
   await placedBy(keepOrTakeBack(item, replaced))
-  const isSignedIn = getToken() === session || isSameAccount(getToken(), session)
-  return isSignedIn ? localApply(item.path, requestOf(item)) : undefined
+  return isStillOpen(session) ? localApply(item.path, requestOf(item)) : undefined
 }
 
 async function keepOrTakeBack(item: OutboxItem, replaced: OutboxItem | undefined) {

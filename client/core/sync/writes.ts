@@ -14,7 +14,7 @@ import { countWrite, keepBaseOfQueued } from '../request/writeRules'
 import { openDiaryOf } from '../session/diaryIdentity'
 import { isLocalMode } from '../session/modes'
 import { RecoveryError } from '../session/recovery'
-import { getToken, isSameAccount, isShownOtherFamily } from '../session/token'
+import { getToken, isShownOtherFamily, isStillOpen } from '../session/token'
 import { durableState } from '../storage/durable'
 import { holdsOldDiary, lacksOwner } from '../storage/phoneState'
 import { translate } from '../text/catalogue'
@@ -248,12 +248,12 @@ async function knowDiary() {
   await leaveOldDiary()
 }
 
-/** One question for all who write meanwhile, so that they go on in their order. */
+/** One question for all who write meanwhile. */
 const askDiary = singleFlight(async () => {
   const session = getToken()
   const profile = recordOf(await api('/me', {}, { quick: true }))
   // The family may have gone over to another account meanwhile.
-  if (getToken() === session || isSameAccount(getToken(), session)) openDiaryOf(profile)
+  if (isStillOpen(session)) openDiaryOf(profile)
 })
 
 function refuseWhileBlocked() {

@@ -78,6 +78,8 @@ export async function applyPage(
     toReplay: new Set(),
   }
 
+  const hide = (...names: string[]) => applied.hidden.push(...names.filter((name) => own.has(name)))
+
   for (const { kind, id } of listOf(body.deleted).map(recordOf)) {
     if (typeof id !== 'string') continue
     applied.hasChanged = true
@@ -91,7 +93,7 @@ export async function applyPage(
   for (const kind of KINDS) {
     const rows = rowsIn(kinds[kind])
     for (const row of rows) {
-      if (own.has(row.id)) applied.hidden.push(row.id)
+      hide(row.id)
       if (ours.has(row.id)) {
         if (deletedHere.has(row.id) || (await diary.get(kind, row.id))) continue
         applied.toReplay.add(row.id)
@@ -104,17 +106,13 @@ export async function applyPage(
 
   if (Array.isArray(body.shelf)) {
     applied.hasChanged = true
-    applied.hidden.push(...rowsIn(body.shelf).flatMap(({ id }) => (own.has(id) ? id : [])))
+    hide(...rowsIn(body.shelf).map(({ id }) => id))
     await replaceShelf(diary, body.shelf, ours)
   }
   for (const list of PLAN_LISTS) {
     if (!Array.isArray(body[list])) continue
     applied.hasChanged = true
-    applied.hidden.push(
-      ...plansIn(body[list])
-        .map(placeIn(list))
-        .filter((place) => own.has(place)),
-    )
+    hide(...plansIn(body[list]).map(placeIn(list)))
     await mergePlanList(diary, list, body[list], ours)
   }
   for (const { kind, babyId, answer, askedAt } of lists) {

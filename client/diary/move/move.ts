@@ -30,6 +30,7 @@ import {
   awaitIdentity,
   getToken,
   isSameAccount,
+  isStillOpen,
   setToken,
   takeOwnToken,
   tokenIn,
@@ -63,8 +64,7 @@ export async function moveDiary(claim: Claim): Promise<unknown> {
   return oneByOne(() =>
     inOnePage(async () => {
       // A second tap, or another open page, may have been quicker.
-      const hasGone = session !== getToken() && !isSameAccount(session, getToken())
-      return hasGone ? undefined : withoutWrites(() => move(claim))
+      return isStillOpen(session) ? withoutWrites(() => move(claim)) : undefined
     }),
   )
 }
@@ -111,7 +111,7 @@ async function move(claim: Claim): Promise<unknown> {
 
 /** Whoever signs out meanwhile, or signs in elsewhere, must not find the other account open. */
 function stopAfterSignOut(session: string | null) {
-  if (getToken() !== session && !isSameAccount(session, getToken())) throw new Error(translate('err.failed'))
+  if (!isStillOpen(session)) throw new Error(translate('err.failed'))
 }
 
 const isDump = (body: unknown): body is DiaryDump =>
