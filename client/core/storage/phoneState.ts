@@ -9,7 +9,7 @@ import { connectStateStore } from './durable'
 import { forgetUnsaved, keeper, noteUnsaved, unsaved } from './keeping'
 import { durableAvailable, durableRead, durableWrite, MERGE_BODY, MERGE_NOTE } from './nativeStore'
 import { QUEUE } from './queueKeys'
-import { checkWaiting, holdsWaiting, joinWaiting, readablePart, unreadablePart } from './waiting'
+import { addsWaiting, checkWaiting, holdsWaiting, joinWaiting, readablePart, unreadablePart } from './waiting'
 
 const STATE = 'state'
 const OWNER = '@owner'
@@ -36,7 +36,7 @@ const loadedState = {
     if (!isBegun && holdsWaiting(key, value) && !diaryIdentity()) {
       throw new RecoveryError('identity_missing', 'Diary identity is not ready')
     }
-    const owner = claimQueue(key)
+    const owner = claimQueue(key, value)
     memory.set(key, value)
     keeping.save(...owner, key)
     return true
@@ -64,10 +64,12 @@ const stateInPage = {
 }
 
 /** Notes whose writes are waiting; answers the key that changes with it. */
-function claimQueue(key: string): string[] {
+function claimQueue(key: string, value = ''): string[] {
   if (!isQueueKey(key)) return []
   const identity = diaryIdentity()
-  if (!identity && !memory.has(OWNER)) return []
+  // What a full phone couldn't keep is taken back before anybody knows the diary.
+  const needsNone = !memory.has(OWNER) || !addsWaiting(key, memory.get(key) ?? '', value)
+  if (!identity && needsNone) return []
   checkOutboxOwner()
   if (!identity) return []
   memory.set(OWNER, identity)

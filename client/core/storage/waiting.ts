@@ -14,12 +14,19 @@ const isShelf = (value: unknown): value is Shelf =>
   !Array.isArray(value) &&
   Object.values(value).every(Array.isArray)
 
-/** Whether anything in this value still has to be sent. */
-export function holdsWaiting(key: string, text: string): boolean {
-  if (key !== SHELF && !LIST_KEYS.includes(key)) return false
+/** Everything in this value that still has to be sent. */
+function waitingIn(key: string, text: string): unknown[] {
+  if (key !== SHELF && !LIST_KEYS.includes(key)) return []
   const value = parseJson(text)
-  const lists = Array.isArray(value) ? [value] : isShelf(value) ? Object.values(value) : []
-  return lists.some((list) => list.length > 0)
+  return Array.isArray(value) ? value : isShelf(value) ? Object.values(value).flat() : []
+}
+
+export const holdsWaiting = (key: string, text: string): boolean => waitingIn(key, text).length > 0
+
+/** Whether more waits than before, or something else. */
+export function addsWaiting(key: string, before: string, after: string): boolean {
+  const known = new Set(waitingIn(key, before).map((item) => JSON.stringify(item)))
+  return waitingIn(key, after).some((item) => !known.has(JSON.stringify(item)))
 }
 
 /** Fails when a stored value is not what the queue can read. */

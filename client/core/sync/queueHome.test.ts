@@ -235,3 +235,23 @@ test('what was sent from a full browser is noted as soon as there is room, thoug
   await page.startDrain(async () => {})
   expect((await openPage()).readQueue()).toEqual([])
 })
+
+test('an entry stays, though a page that was closed has left a newer queue that nobody had heard of', async () => {
+  const [closed, open] = [await openPage(), await openPage()]
+  closed.enqueueItem(sleep)
+  await closed.queueKept()
+  await open.followOtherPages()
+  const heard = { ...localStorage }
+  database.isOpen = false
+  closed.markItem(sleep, { sent: true })
+  closed.settleItem(sleep)
+  await closed.queueKept()
+  const left = localStorage
+  vi.stubGlobal('localStorage', Object.assign(new TestStorage(), heard))
+  database.isOpen = true
+  open.enqueueItem(feeding)
+  await open.queueKept()
+  vi.stubGlobal('localStorage', left)
+  await open.followOtherPages()
+  expect(idsIn(open.readQueue())).toContain('feeding')
+})

@@ -23,6 +23,8 @@ const DATABASE_LIMIT_MS = 1_500
 const HEARD_AFTER_MS = 30
 /** Only who has this turn writes there what the database has no room for. */
 const PAGE_TURN = 'nuvika:queue-page'
+/** A step of the revision for what page storage alone knows: what the database took meanwhile is newer than that. */
+const ALONE = 0.001
 
 /** The writes that wait, oldest first, and those put aside for a child whom the service doesn't know yet. */
 export type Waiting = { q: OutboxItem[]; shelf: Shelf }
@@ -113,7 +115,7 @@ function applied(kept: Kept, { change, now }: Made): Kept {
   const next = change(waiting)
   if (next === waiting) return kept
   const times = next.q.map(({ id }) => [id, at[id] ?? now] as const)
-  return { ...next, rev: rev + 1, at: Object.fromEntries(times) }
+  return { ...next, rev: Math.floor(rev) + 1, at: Object.fromEntries(times) }
 }
 
 /** The newest queue, whoever has written it: older builds write to page storage first. */
@@ -332,9 +334,11 @@ async function changeDatabase(): Promise<{ next: Kept; count: number }> {
     return inTurnOfPages(PAGE_TURN, async () => {
       // It may have had no room for what came last.
       const known = latest && isNewerThanPage(latest) ? latest : readPage()
-      const own = changed(known)
+      const changedAll = changed(known)
+      const { q, shelf } = changedAll
       // What was refused and taken back has changed nothing: another page may just have done so.
-      if (sameJson([own.q, own.shelf], [known.q, known.shelf])) return { next: known, count }
+      if (sameJson([q, shelf], [known.q, known.shelf])) return { next: known, count }
+      const own = { ...changedAll, rev: Number((known.rev + ALONE).toFixed(3)) }
       if (!writeForAll(own)) throw error
       await pause(HEARD_AFTER_MS)
       return { next: own, count }

@@ -37,7 +37,7 @@ beforeEach(() => {
 })
 
 /** The app starts on the phone as the last run has left it. */
-async function start() {
+async function start(isDiaryKnown = true) {
   vi.resetModules()
   const { openDiaryOf } = await import('../session/diaryIdentity')
   const { sendBeforeEnd } = await import('../session/ending')
@@ -46,7 +46,7 @@ async function start() {
   const { flushDurableState } = await import('../storage/phoneState')
   const { drainSettled, readQueue, restoreOutbox } = await import('./outbox')
   const { apiWrite } = await import('./writes')
-  openDiaryOf({ spaceId: 'home' })
+  if (isDiaryKnown) openDiaryOf({ spaceId: 'home' })
   await restoreOutbox().catch(() => {})
   setToken('family')
   setMode('cloud')
@@ -197,6 +197,23 @@ describe('a store that was locked when the app started', () => {
     unlock()
     await locked.sendBeforeEnd()
     expect(locked.readQueue().map(({ method }) => method)).toEqual(['PATCH', 'DELETE', 'PATCH'])
+  })
+
+  it('gives back what it has no room for, though nobody knows the diary yet', async () => {
+    const before = await start()
+    await before.apiWrite('/moments', { body: { id: 'smile' } })
+    isOnline = true
+    await before.sendBeforeEnd()
+    isOnline = false
+    const unlock = refuse('read')
+    const { readQueue } = await start(false)
+    const queue = await import('./queue')
+    const milk = { id: 'milk', path: '/stash' }
+    queue.enqueueItem(milk)
+    unlock()
+    await queue.restoreOutbox()
+    queue.unqueueItem(milk, undefined, 'not-kept')
+    expect(readQueue()).toEqual([])
   })
 
   it('gets a deletion that was made meanwhile', async () => {
