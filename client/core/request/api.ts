@@ -22,6 +22,7 @@ import { apiBase, apiUrl, raceHostsOnce } from './hosts'
 import { localSide } from './localSide'
 import { localWait, type WaitState } from './localWait'
 import { noteServerDate } from './serverClock'
+import { noteWrite } from './telling'
 import { fetchOnce, fetchRetry, isBadGateway, isStrayPage, parseResponse } from './transport'
 import { tellWidget } from './widgetHints'
 
@@ -133,8 +134,10 @@ export async function api(path: string, init: RequestInit = {}, options: ApiOpti
     if (call.isRemote && !init.signal) void raceHostsOnce()
   }
   const timer = setTimeout(giveUp, options.timeoutMs ?? (options.quick ? QUICK_LIMIT_MS : LIMIT_MS))
+  const asking = ask(call)
+  if (!isRead && session) noteWrite(asking, session)
   try {
-    return await ask(call)
+    return await asking
   } finally {
     clearTimeout(timer)
   }

@@ -11,6 +11,7 @@ const respond = (url: string, init?: RequestInit) => service.respond(new Request
 vi.stubGlobal('fetch', respond)
 vi.spyOn(console, 'error').mockImplementation(() => {})
 const { takeSessionByCode } = await import('./takeSession')
+const { createCastMember } = await import('../content/cast')
 const { isAnythingUnsent, keepUnsent, painter } = await import('../colouring/unsent')
 const { getToken, setToken } = await import('../../../core/session/token')
 const { api } = await import('../../../core/request/api')
@@ -56,6 +57,26 @@ it('brings a hero along who came to the old account late, though the line broke 
   vi.stubGlobal('fetch', respond)
   await goOver(account.id)
   await expect.poll(() => ask(account.token, '/stories/cast')).toHaveLength(1)
+})
+
+it('brings a hero along who is still on the way to the old account when the new one is open', async () => {
+  setToken(service.familyApp.openAccount({ children: [] }).token)
+  const { id, token } = service.familyApp.openAccount({ children: [] })
+  let arrive = () => {}
+  const line = new Promise<void>((resolve) => {
+    arrive = resolve
+  })
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+    if (url.endsWith('/stories/cast') && init?.method === 'POST') await line
+    return respond(url, init)
+  })
+  const making = createCastMember({ kind: 'hero', name: 'Mira' })
+  await goOver(id)
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  arrive()
+  await making
+  vi.stubGlobal('fetch', respond)
+  await expect.poll(() => ask(token, '/stories/cast')).toHaveLength(1)
 })
 
 it('asks before a code is spent over a drawing that can’t be sent, and gives it up only when told to', async () => {

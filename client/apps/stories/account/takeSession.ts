@@ -3,10 +3,11 @@
  * app can leave a story behind: from the new token on, both sessions are noted until the new one is open.
  */
 
-import { inTurn, pause, quietly, singleFlight } from '../../../core/platform/jobs'
+import { inTime, inTurn, pause, quietly, singleFlight } from '../../../core/platform/jobs'
 import { listOf, recordOf } from '../../../core/platform/outside'
 import { savedStore } from '../../../core/platform/store'
 import { ApiError, unreadableAnswer } from '../../../core/request/errors'
+import { onTheWayTo } from '../../../core/request/telling'
 import { forgetAccount, forgetProfile, stopPush } from '../../../core/session/ending'
 import { noteLeft } from '../../../core/session/leftAccounts'
 import { setCloudUnlessLocal } from '../../../core/session/modes'
@@ -218,6 +219,7 @@ function followUp(rests: Rest[]) {
 /** A story that is being written for an old account follows as well. */
 const moveRests = singleFlight(async () => {
   for (let change = underWay.get(); change?.isOpen; change = underWay.get()) {
+    const late = onTheWayTo(change.rests.map(({ old }) => old))
     for (const { old, token } of change.rests) {
       // The session may have been exchanged since.
       const open = getToken()
@@ -229,8 +231,9 @@ const moveRests = singleFlight(async () => {
       }
     }
     if (underWay.get() !== change) continue
-    if (!orderNote()) return underWay.remove()
-    await pause(LOOK_AGAIN_MS)
+    if (late.length > 0) await inTime(Promise.allSettled(late), LOOK_AGAIN_MS, undefined)
+    else if (orderNote()) await pause(LOOK_AGAIN_MS)
+    else return underWay.remove()
   }
 })
 
