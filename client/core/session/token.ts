@@ -99,6 +99,12 @@ export const isSameAccount = (one: unknown, other: string | null | undefined): b
 export const isStillOpen = (session: string | null): boolean =>
   getToken() === session || isSameAccount(getToken(), session)
 
+/** The session with which its account goes on: it may have been exchanged for a newer one. */
+export function newestSession(session: string): string {
+  const open = getToken()
+  return open && isSameAccount(open, session) ? open : session
+}
+
 let shown: string | undefined
 
 /** Notes for whose account this page shows a profile and its children; nobody's without a session. */

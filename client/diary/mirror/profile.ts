@@ -3,7 +3,7 @@
 import { deviceLangs } from '../../core/platform/device'
 import { listOf, recordOf } from '../../core/platform/outside'
 import { defaultUnits } from '../../core/platform/units'
-import { getToken, isSameAccount } from '../../core/session/token'
+import { getToken, isSameAccount, newestSession } from '../../core/session/token'
 import { diaryOwner, keepInMirror, MIRROR_TOKEN, meta, wipeMirror } from '../../core/storage/diary'
 import { pathOf } from '../../core/sync/items'
 import { keepQueuedBabies } from '../../core/sync/queuedBabies'
@@ -76,8 +76,7 @@ async function writeProfile(
   diary.setMeta('babies', listOf(recordOf(keepQueuedBabies(me, askedAt)).babies))
   diary.setMeta('mirror.me', me)
 
-  // The session may have been exchanged for another one of the same account: the copy goes on with it.
-  const token = isSameAccount(getToken(), session) ? getToken() : session
+  const token = newestSession(session)
   diary.setMeta(MIRROR_TOKEN, token)
   for (const key of WITH_TOKEN) {
     const known = await diary.meta(key)

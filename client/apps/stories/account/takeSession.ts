@@ -17,6 +17,7 @@ import {
   getToken,
   isSameAccount,
   LOCAL_TOKEN,
+  newestSession,
   sessionChanges,
   setToken,
   tokenIn,
@@ -221,10 +222,8 @@ const moveRests = singleFlight(async () => {
   for (let change = underWay.get(); change?.isOpen; change = underWay.get()) {
     const late = onTheWayTo(change.rests.map(({ old }) => old))
     for (const { old, token } of change.rests) {
-      // The session may have been exchanged since.
-      const open = getToken()
       try {
-        await adoptDeviceStories(old, open && isSameAccount(open, token) ? open : token)
+        await adoptDeviceStories(old, newestSession(token))
       } catch (error) {
         // Without an answer, the next start or the next connection goes on.
         if (!isRefusal(error)) return
