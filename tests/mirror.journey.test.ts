@@ -285,12 +285,25 @@ it('shows the diary without a connection that broke while all of it was fetched 
 
   // The other parent has deleted what is edited here, and something else.
   for (const id of ['d7', 'd8']) account.diary.remove('diapers', id, 'the other parent')
-  await page.evaluate(() => window.mirror.write('/diapers/d7', { method: 'PATCH', body: { kind: 'both' } }))
-  await expect.poll(() => page.evaluate(() => localStorage.getItem('nuvika.sync.redo'))).toBe('1')
-  let pages = 0
+  let hasBegun = false
+  let isBroken = false
   const isNews = (url: URL) => url.pathname === '/api/sync'
-  await page.route(isNews, (route) => (++pages > 1 ? route.abort() : route.continue()))
-  await page.evaluate(() => window.mirror.pull())
+  await page.route(isNews, (route) => {
+    if (new URL(route.request().url()).searchParams.get('since') === '0') {
+      hasBegun = true
+      return route.continue()
+    }
+    isBroken = hasBegun
+    return route.abort()
+  })
+  await page.evaluate(() => window.mirror.write('/diapers/d7', { method: 'PATCH', body: { kind: 'both' } }))
+  // The app fetches the diary anew by itself, sooner or later.
+  await expect
+    .poll(async () => {
+      await page.evaluate(() => window.mirror.pull())
+      return isBroken
+    })
+    .toBe(true)
   service.faults.set({ kind: 'drop', path: '/' })
   expect(await page.evaluate(() => window.mirror.read('/diapers?limit=5'))).toHaveLength(5)
   service.faults.reset()

@@ -1,3 +1,4 @@
+import { singleFlight } from '../platform/jobs'
 import { recordOf } from '../platform/outside'
 import { api } from '../request/api'
 import { unreadableAnswer } from '../request/errors'
@@ -27,11 +28,14 @@ async function recoveryCode(messageId: string): Promise<string> {
   return code
 }
 
-/** A diary that others write too, or that still has something to send, must not be left behind. */
-async function refuseWhileNeeded() {
+/**
+ * A diary that others write too, or that still has something to send, must not be left behind. A second tap would take
+ * what the first one sends for that.
+ */
+const refuseWhileNeeded = singleFlight(async () => {
   const me = await api<{ shared?: boolean; role?: string }>('/me', {}, { fresh: true })
   setShared(me.shared === true)
   if (me.shared || me.role !== 'owner') throw new Error(translate('chat.recoveryBlocked'))
   await waitForDrain(DRAIN_LIMIT_MS)
   if (hasPending() || drainRunning()) throw new Error(translate('err.failed'))
-}
+})
