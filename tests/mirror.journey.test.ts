@@ -1,5 +1,6 @@
 import type { BrowserContext, Page, Route } from 'playwright'
 import { afterAll, expect, it } from 'vitest'
+import { quietly } from '../client/core/platform/jobs'
 import type { Kind } from '../client/core/storage/diary'
 import { createService } from '../service/service'
 import { openOwnPage } from './ownPage'
@@ -58,7 +59,8 @@ async function holdBack(page: Page, ...paths: string[]) {
         const response = await route.fetch()
         answered()
         await released
-        await route.fulfill({ response })
+        // On a busy machine the page may have given up on it.
+        await quietly(() => route.fulfill({ response }))
       }
       watching.push(page.route((url) => url.pathname === `/api${path}`, hold, { times: 1 }))
     })
