@@ -18,7 +18,7 @@ export const WEEKS = [
 /** How long a parent looks at the app before the phone is put away. */
 const LOOK_MS = 3_000
 /** A phone to which nobody has said anything for so long has heard everything. */
-const QUIET_MS = 600
+const QUIET_MS = 1_200
 
 export type Told = Moment & {
   /** What rang since the moment before, each with its time. */
