@@ -3,7 +3,6 @@ import { TestStorage } from '../../../tests/phone/nodeShell'
 import type { Stored } from './shadow'
 
 vi.stubGlobal('indexedDB', {})
-vi.stubGlobal('navigator', {})
 /** The database that all open pages share: one change after the other. */
 const database = vi.hoisted(() => ({ stored: undefined as unknown, isOpen: true, isAnswering: true }))
 vi.mock('./shadow', () => ({
@@ -20,7 +19,10 @@ const feeding = { id: 'feeding', path: '/feedings' }
 const tooth = { id: 'tooth', path: '/teeth' }
 const idsIn = (items: readonly { id: string }[]) => items.map(({ id }) => id)
 
+type Job = (lock: object | null) => unknown
+
 beforeEach(() => {
+  vi.stubGlobal('navigator', {})
   vi.stubGlobal('localStorage', new TestStorage())
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   Object.assign(database, { stored: undefined, isOpen: true, isAnswering: true })
@@ -140,6 +142,24 @@ test('the last tap in a closed page counts for one that is open already, and wha
   await open.startDrain(() => Promise.reject(new Error('No line')))
   expect(idsIn(open.readQueue())).toEqual(['feeding', 'sleep'])
   expect(idsIn(JSON.parse(localStorage.getItem('nuvika:queue') ?? ''))).toEqual(['feeding', 'sleep'])
+})
+
+test('what an open page may still take back is not taken for a last tap', async () => {
+  const held = new Set<string>()
+  const request = async (name: string, ...told: [object, Job] | [Job]) => {
+    const job = told.at(-1) as Job
+    if (told.length > 1) return job(held.has(name) ? null : {})
+    held.add(name)
+    return Promise.resolve(job({})).finally(() => held.delete(name))
+  }
+  vi.stubGlobal('navigator', { locks: { request } })
+  const [open, other] = [await openPage(), await openPage()]
+  database.isAnswering = false
+  open.enqueueItem(sleep)
+  await new Promise((resolve) => setTimeout(resolve))
+  database.isAnswering = true
+  await other.followOtherPages()
+  expect([other.readQueue(), localStorage.getItem('nuvika:queue.open')]).toEqual([[], expect.anything()])
 })
 
 test('a start knows that a full browser may have sent what it could not mark', async () => {

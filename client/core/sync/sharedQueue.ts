@@ -21,7 +21,7 @@ import {
 } from './keptQueue'
 import { setSyncRedo } from './redo'
 import { changeShadow } from './shadow'
-import { inTurnOfPages } from './turns'
+import { holdPage, inTurnOfPages, isOpen, PAGE } from './turns'
 
 /** Nobody waits longer for the database. */
 export const DATABASE_LIMIT_MS = 1_500
@@ -38,7 +38,7 @@ let changes: Made[] = []
 let madeEver = 0
 let view: Kept | undefined
 /** What an earlier page had no time to bring to the database. */
-let leftover: { on: number; waiting: Waiting } | undefined
+let leftover: { by: string; on: number; waiting: Waiting } | undefined
 
 const inDatabaseTurn = inTurn()
 let lastConfirm: Promise<void> = Promise.resolve()
@@ -58,8 +58,9 @@ export function shown(): Kept {
 }
 
 function readLeftover(): typeof leftover {
-  const { on, q, shelf } = recordOf(stored(UNCONFIRMED))
-  return { on: Number(on), waiting: { q: itemsIn(q), shelf: shelfIn(shelf) } }
+  const { by, on, q, shelf } = recordOf(stored(UNCONFIRMED))
+  if (on === undefined || by === PAGE) return undefined
+  return { by: String(by), on: Number(on), waiting: { q: itemsIn(q), shelf: shelfIn(shelf) } }
 }
 
 /** It was made from this very queue, or it is older than that. */
@@ -74,6 +75,7 @@ export function changeShared(made: Made): boolean {
   if (view === before) return false
   changes.push(made)
   madeEver++
+  holdPage()
   noteUnconfirmed()
   void quietly(() => confirm())
   return true
@@ -84,8 +86,13 @@ function noteUnconfirmed() {
   if (changes.length > 0 && view) {
     const { q, shelf } = view
     const on = confirmed?.rev ?? revision()
-    isNoted = durableState.setItem(UNCONFIRMED, JSON.stringify({ on, q, shelf }))
-  } else if (durableState.getItem(UNCONFIRMED) !== null) durableState.removeItem(UNCONFIRMED)
+    isNoted = durableState.setItem(UNCONFIRMED, JSON.stringify({ by: PAGE, on, q, shelf }))
+  } else dropNoteOf(PAGE)
+}
+
+/** Another page may have written its own there since. */
+function dropNoteOf(page: string) {
+  if (String(recordOf(stored(UNCONFIRMED)).by) === page) durableState.removeItem(UNCONFIRMED)
 }
 
 export function readDatabase(): Promise<void> {
@@ -104,7 +111,9 @@ function confirm(isAsked = false): Promise<void> {
     if (changes.length === 0 && !isAsked) return
     // The note may be that of a page that was closed since.
     if (confirmed && changes.length === 0) leftover = readLeftover()
+    if (leftover && (await isOpen(leftover.by))) leftover = undefined
     const { next, count } = await changeDatabase()
+    if (leftover) dropNoteOf(leftover.by)
     leftover = undefined
     changes = changes.slice(count)
     confirmed = next

@@ -1,5 +1,6 @@
 /** Who goes first: into the queue, and from there to the service. */
 
+import { newUuid } from '../platform/app'
 import { inTurn, quietly } from '../platform/jobs'
 
 const inPlacingTurn = inTurn()
@@ -52,3 +53,21 @@ export async function inTurnOfPages<Result>(name: string, job: () => Promise<Res
 /** Versions of one write follow each other, whichever open page sends them: else an old one could arrive last. */
 export const sendInOrder = <Result>(id: string, send: () => Promise<Result>): Promise<Result> =>
   inTurnOfPages(`nuvika:send ${id}`, send)
+
+/** The name of this page among those that are open. */
+export const PAGE = newUuid()
+const lockOf = (page: string) => `nuvika:page ${page}`
+
+let isHeld = false
+/** Lets the other pages know as long as this one is open. */
+export function holdPage(): void {
+  if (isHeld) return
+  isHeld = true
+  void quietly(() => navigator.locks.request(lockOf(PAGE), () => new Promise(() => {})))
+}
+
+/** Where there are no locks, nobody can tell, and the page counts as closed. */
+export const isOpen = async (page: string): Promise<boolean> =>
+  (await quietly(() =>
+    navigator.locks.request(lockOf(page), { ifAvailable: true }, (lock) => lock === null),
+  )) ?? false
