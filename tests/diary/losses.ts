@@ -47,9 +47,10 @@ function possibleOf(thing: string, phones: Done[][]): unknown[] | undefined {
   // What is stopped and begun again in two places, or by an app that is killed over it, is as long as nobody knew.
   if (/^feedings.*durationMs$/.test(thing)) {
     const feeding = about.flat()[0]?.id
-    const done = phones.flat().filter(({ id, error }) => id === feeding && !error)
+    const ofFeeding = phones.map((deeds) => deeds.filter(({ id, error }) => id === feeding && !error))
+    const done = ofFeeding.flat()
     const isUnclear =
-      about.every((deeds) => deeds.length > 0) ||
+      ofFeeding.every((deeds) => deeds.length > 0) ||
       done.some(({ isBeside, isSafe, body }) => isBeside || (body?.action && !isSafe))
     return isUnclear ? undefined : [drunkMs(done)]
   }

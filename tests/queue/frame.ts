@@ -18,7 +18,14 @@ export async function openFrame<Family>(
   const loaded = new Promise((resolve) => frame.addEventListener('load', resolve))
   document.body.append(frame)
   await loaded
-  return { family: Reflect.get(Object(frame.contentWindow), 'family'), close: () => frame.remove() }
+  const page = Object(frame.contentWindow)
+  return {
+    family: Reflect.get(page, 'family'),
+    close() {
+      page.end()
+      frame.remove()
+    },
+  }
 }
 
 /** The shell's store refuses now and then. */
