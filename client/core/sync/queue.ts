@@ -108,9 +108,23 @@ export function upsertItem(item: OutboxItem, replaced: OutboxItem | undefined): 
 /** The names of writes as they would wait behind what another open page has written. */
 const behindOthers = new WeakMap<OutboxItem, string>()
 
+const isMeantBy = (item: OutboxItem) => (other: OutboxItem) =>
+  isSame(other, item) || other.id === behindOthers.get(item)
+
+const unsure = new Set<OutboxItem>()
+
+/** Nobody knows yet whether this device can keep a write that is in the queue already. Answers how to end that. */
+export function markUnsure(item: OutboxItem): () => void {
+  unsure.add(item)
+  return () => unsure.delete(item)
+}
+
+/** Whether a write may have to leave the queue again because this device can't keep it. */
+export const isUnsure = (item: OutboxItem) => [...unsure].some((one) => isMeantBy(one)(item))
+
 /** Takes a write back that can't stay; what it had replaced waits again. */
 export function unqueueItem(item: OutboxItem, replaced: OutboxItem | undefined, reason: string): void {
-  const isMeant = (other: OutboxItem) => isSame(other, item) || other.id === behindOthers.get(item)
+  const isMeant = isMeantBy(item)
   // Otherwise something newer has taken the place, or the family has signed out.
   if (!readQueue().some(isMeant)) return
   changeQueue((items) => {

@@ -16,6 +16,7 @@ import { withoutBase } from './plansRead'
 import {
   isUnchanged,
   markItem,
+  markUnsure,
   mayHoldEarlier,
   queueKept,
   restoreOutbox,
@@ -44,12 +45,15 @@ async function keepAndShow(item: OutboxItem, replaced?: OutboxItem): Promise<Res
 }
 
 async function keepOrTakeBack(item: OutboxItem, replaced: OutboxItem | undefined) {
+  const unmark = markUnsure(item)
   try {
     await keepQueue()
   } catch (error) {
     // The family hears that it wasn't saved: it must neither be sent nor show up here later.
     unqueueItem(item, replaced, 'not-kept')
     throw error
+  } finally {
+    unmark()
   }
 }
 

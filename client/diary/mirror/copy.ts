@@ -21,7 +21,7 @@ import { type OutboxItem, pathOf, planNamesOf, targetOf, touchedIds } from '../.
 import { mergedIds } from '../../core/sync/mergedIds'
 import { mayMerge, removeMerged } from '../../core/sync/openEntries'
 import { readQueue } from '../../core/sync/outbox'
-import { followOtherPages } from '../../core/sync/queue'
+import { followOtherPages, isUnsure } from '../../core/sync/queue'
 import { requestOf } from '../../core/sync/roads'
 import { type Diary, type DiaryStore, diaryOnDevice } from '../backend/draft'
 import { changeDiary } from '../backend/router'
@@ -84,12 +84,15 @@ export async function replayQueued(
 ): Promise<void> {
   const sent = new Set<string>()
   const stopListening = onOutboxDone(({ id }) => sent.add(id))
-  for (const item of readQueue().filter(isWanted)) {
+  // What can't be kept must not show up here; what can is shown by whoever wrote it.
+  for (const item of readQueue().filter((waiting) => isWanted(waiting) && !isUnsure(waiting))) {
     // What another open page has deleted meanwhile must not come back.
     await followOtherPages()
+    const known = readQueue().find(({ id }) => id === item.id)
     // What was sent meanwhile is lacking here as well, but not what was refused or taken back.
-    const latest = readQueue().find(({ id }) => id === item.id) ?? (sent.has(item.id) ? item : undefined)
-    if (!latest || isMerged(latest) || (await isWakeOfOther(latest))) continue
+    if (!known && !sent.has(item.id)) continue
+    const latest = known && !isUnsure(known) ? known : item
+    if (isMerged(latest) || (await isWakeOfOther(latest))) continue
     await writeLocal(session, latest.path, requestOf(latest))
     // The service may have said so just now.
     if (isMerged(latest)) await removeMerged(latest)

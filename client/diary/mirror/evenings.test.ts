@@ -5,6 +5,8 @@ import { type Program, programOf } from '../../../tests/pretended/page'
 
 const FIRST = 101
 const EVENINGS = 24
+/** A full phone showed an entry as deleted though it had said that it can't keep that. */
+const ONCE_WRONG = 20073067
 /** Far more than they need on the busiest machine. */
 const LIMIT_MS = 400_000
 
@@ -16,7 +18,7 @@ beforeAll(async () => {
 
 it('keeps one diary on two phones, whatever breaks off', { timeout: LIMIT_MS }, async () => {
   const wrongs: string[] = []
-  for (let seed = FIRST; seed < FIRST + EVENINGS; seed++) {
+  for (const seed of [...Array.from({ length: EVENINGS }, (_, index) => FIRST + index), ONCE_WRONG]) {
     const found = await liveThroughInNode(program, seed)
     wrongs.push(...found.map((wrong) => `evening ${seed}: ${wrong}`))
   }
