@@ -67,11 +67,12 @@ const stateInPage = {
 function claimQueue(key: string, value = ''): string[] {
   if (!isQueueKey(key)) return []
   const identity = diaryIdentity()
-  // What a full phone couldn't keep is taken back before anybody knows the diary.
-  const needsNone = !memory.has(OWNER) || !addsWaiting(key, memory.get(key) ?? '', value)
-  if (!identity && needsNone) return []
+  if (!identity) {
+    // What a full phone couldn't keep is taken back before anybody knows the diary.
+    if (memory.has(OWNER) && addsWaiting(key, memory.get(key) ?? '', value)) checkOutboxOwner()
+    return []
+  }
   checkOutboxOwner()
-  if (!identity) return []
   memory.set(OWNER, identity)
   return [OWNER]
 }
