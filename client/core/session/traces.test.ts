@@ -10,7 +10,7 @@ const sources = readdirSync('client', { recursive: true, encoding: 'utf8' })
 
 /** Events of the page, and locks that its tabs share: nothing is kept under these. */
 const NOT_KEPT =
-  /^nuvika:(diary|focus-item|merged|move|page|recovery-needed|send|sleep-clash|sync|upright|video-dropped|videos)$/
+  /^nuvika:(diary|focus-item|merged|move|page|recovery-needed|send|show|sleep-clash|sync|upright|video-dropped|videos)$/
 
 const isText = (name: string) => Object.keys(ru).some((key) => key.startsWith(name))
 

@@ -54,6 +54,10 @@ export async function inTurnOfPages<Result>(name: string, job: () => Promise<Res
 export const sendInOrder = <Result>(id: string, send: () => Promise<Result>): Promise<Result> =>
   inTurnOfPages(`nuvika:send ${id}`, send)
 
+/** What one open page shows again of the queue, and what another one deletes of it, must not overtake each other. */
+export const showInOrder = <Result>(show: () => Promise<Result>): Promise<Result> =>
+  inTurnOfPages('nuvika:show', show)
+
 /** The name of this page among those that are open. */
 export const PAGE = newUuid()
 const lockOf = (page: string) => `nuvika:page ${page}`

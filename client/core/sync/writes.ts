@@ -52,7 +52,7 @@ import { isDeleting, markDeleting, takenSince, unmarkDeleting } from './recent'
 import { setSyncRedo } from './redo'
 import { flushOutbox, keepQueue, requestOf, sendInTurn, sendNow, sendSoon } from './roads'
 import { isGoneForGood, meetingOf, nameOf, removesEntry, revivedBy } from './subjects'
-import { placedBy, placeInTurn } from './turns'
+import { placedBy, placeInTurn, showInOrder } from './turns'
 import { photoState } from './waitingPhotos'
 
 export { flushOutbox, waitForDrain } from './roads'
@@ -144,7 +144,7 @@ async function placeNow(write: Write, key: string | undefined): Promise<void> {
       deletion,
     )
     await placedBy(keepDeletion(target, taking.putBack))
-    const shown = await localApply(withBaby(path), { method })
+    const shown = await showInOrder(() => localApply(withBaby(path), { method }))
     if (taking.isOnItsWay()) void flushOutbox()
     // The service never speaks of an entry that it hasn't heard of.
     else if (isDiaryPath(path) && !shown?.ok) setSyncRedo()

@@ -23,6 +23,7 @@ import { mayMerge, removeMerged } from '../../core/sync/openEntries'
 import { readQueue } from '../../core/sync/outbox'
 import { followOtherPages, isUnsure } from '../../core/sync/queue'
 import { requestOf } from '../../core/sync/roads'
+import { showInOrder } from '../../core/sync/turns'
 import { type Diary, type DiaryStore, diaryOnDevice } from '../backend/draft'
 import { changeDiary } from '../backend/router'
 
@@ -86,16 +87,18 @@ export async function replayQueued(
   const stopListening = onOutboxDone(({ id }) => sent.add(id))
   // What can't be kept must not show up here; what can is shown by whoever wrote it.
   for (const item of readQueue().filter((waiting) => isWanted(waiting) && !isUnsure(waiting))) {
-    // What another open page has deleted meanwhile must not come back.
-    await followOtherPages()
-    const known = readQueue().find(({ id }) => id === item.id)
-    // What was sent meanwhile is lacking here as well, but not what was refused or taken back.
-    if (!known && !sent.has(item.id)) continue
-    const latest = known && !isUnsure(known) ? known : item
-    if (isMerged(latest) || (await isWakeOfOther(latest))) continue
-    await writeLocal(session, latest.path, requestOf(latest))
-    // The service may have said so just now.
-    if (isMerged(latest)) await removeMerged(latest)
+    await showInOrder(async () => {
+      // What another open page has deleted meanwhile must not come back.
+      await followOtherPages()
+      const known = readQueue().find(({ id }) => id === item.id)
+      // What was sent meanwhile is lacking here as well, but not what was refused or taken back.
+      if (!known && !sent.has(item.id)) return
+      const latest = known && !isUnsure(known) ? known : item
+      if (isMerged(latest) || (await isWakeOfOther(latest))) return
+      await writeLocal(session, latest.path, requestOf(latest))
+      // The service may have said so just now.
+      if (isMerged(latest)) await removeMerged(latest)
+    })
   }
   stopListening()
 }
