@@ -39,7 +39,8 @@ export function createPageStorages(disk: { isFull: boolean }) {
       hasArrived = true
       forgetEnd()
       keep(key, value)
-      from.sent.set(key, (from.sent.get(key) ?? 0) - 1)
+      // It hears of that after all that came before.
+      from.hear(() => from.sent.set(key, (from.sent.get(key) ?? 0) - 1))
       for (const view of views) if (view !== from) view.hear(() => view.tell(key, value))
     }
     // What was sent outlives its page.
