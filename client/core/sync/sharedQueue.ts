@@ -87,6 +87,8 @@ function noteUnconfirmed() {
     const { q, shelf } = view
     const on = confirmed?.rev ?? revision()
     isNoted = durableState.setItem(UNCONFIRMED, JSON.stringify({ by: PAGE, on, q, shelf }))
+    // What stood there before may have been taken back since.
+    if (!isNoted) dropNoteOf(PAGE)
   } else dropNoteOf(PAGE)
 }
 
