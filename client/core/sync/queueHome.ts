@@ -11,7 +11,7 @@ import { RecoveryError } from '../session/recovery'
 import { durableState } from '../storage/durable'
 import { durableAvailable } from '../storage/nativeStore'
 import { flushDurableState } from '../storage/phoneState'
-import { QUEUE, QUEUED_AT, REVISION, SHELF, UNCONFIRMED } from '../storage/queueKeys'
+import { QUEUE, QUEUED_AT, REVISION, SHELF } from '../storage/queueKeys'
 import { readablePart } from '../storage/waiting'
 import type { OutboxItem } from './items'
 import {
@@ -30,7 +30,15 @@ import {
 } from './keptQueue'
 import { setSyncRedo } from './redo'
 import { readShadow, type Shelf, writeShadow } from './shadow'
-import { changeShared, DATABASE_LIMIT_MS, followOthers, readDatabase, sharedKept, shown } from './sharedQueue'
+import {
+  changeShared,
+  DATABASE_LIMIT_MS,
+  followOthers,
+  isUnconfirmed,
+  readDatabase,
+  sharedKept,
+  shown,
+} from './sharedQueue'
 
 export type { Change, Waiting } from './keptQueue'
 
@@ -60,7 +68,7 @@ export async function queueKept(): Promise<void> {
  * phone does so whenever it is asked for what it keeps.
  */
 export async function keepRefused(): Promise<void> {
-  if (isShared() && durableState.getItem(UNCONFIRMED) !== null) await followOthers()
+  if (isShared() && isUnconfirmed()) await followOthers()
 }
 
 /** Learns what other open pages have done with the queue. */

@@ -69,6 +69,9 @@ function withLeftover(kept: Kept): Kept {
   return waiting && on === kept.rev ? applied(kept, { change: () => waiting, now: Date.now() }) : kept
 }
 
+/** Whether the database lacks anything, here or in the note of another page. */
+export const isUnconfirmed = () => changes.length > 0 || durableState.getItem(UNCONFIRMED) !== null
+
 export function changeShared(made: Made): boolean {
   const before = shown()
   view = applied(before, made)
