@@ -11,6 +11,6 @@ export function noteWrite(write: Promise<unknown>, session: string): void {
 
 /** What may still reach these accounts, though another one may be open by now. */
 export const onTheWayTo = (sessions: readonly string[]): Promise<unknown>[] =>
-  [...writes].flatMap(([write, session]) =>
-    sessions.some((each) => isSameAccount(each, session)) ? [write] : [],
-  )
+  [...writes]
+    .filter(([, session]) => sessions.some((each) => isSameAccount(each, session)))
+    .map(([write]) => write)

@@ -21,6 +21,7 @@ import {
   sameJson,
   targetOf,
 } from './items'
+import type { Waiting } from './keptQueue'
 import { logOutbox } from './log'
 import {
   changeWaiting,
@@ -32,7 +33,6 @@ import {
   readShelf,
   restoreQueue,
   takeOverflow,
-  type Waiting,
 } from './queueHome'
 import { noteEdits, noteTake } from './recent'
 

@@ -40,8 +40,6 @@ import {
   shown,
 } from './sharedQueue'
 
-export type { Change, Waiting } from './keptQueue'
-
 /** A browser may have several pages open; a phone has one, and a store of its own. */
 const isShared = () => !durableAvailable() && typeof indexedDB !== 'undefined'
 
