@@ -244,6 +244,30 @@ it('takes back no more than a refused write has brought', async () => {
   await context.close()
 })
 
+it('forgets a sleep that the service has refused, though its end waits to be sent', async () => {
+  const account = openAccount('Anton')
+  const context = await newDevice()
+  const page = await openPage(context)
+  await signIn(page, account)
+  await expect.poll(() => page.evaluate(() => window.mirror.holds('/sleeps'))).toEqual([])
+
+  const id = crypto.randomUUID()
+  const isOf = (path: string) => (url: URL) => url.pathname === `/api${path}`
+  await page.route(isOf('/sleeps'), (route) => route.fulfill({ status: 413, json: { error: 'Too large' } }))
+  await page.route(isOf(`/sleeps/${id}`), (route) => route.abort())
+  await page.evaluate((body) => window.mirror.write('/sleeps', { body }), { id, startedAt: AT })
+  const end = { endedAt: minutesLater(40), wake: true }
+  await page.evaluate(([id, body]) => window.mirror.write(`/sleeps/${id}`, { method: 'PATCH', body }), [
+    id,
+    end,
+  ] as const)
+  await expect.poll(() => pulledRows(page, 'sleeps')).toEqual([])
+  await page.unroute(isOf(`/sleeps/${id}`))
+  await page.evaluate(() => window.mirror.sent())
+  expect(await pulledRows(page, 'sleeps')).toEqual([])
+  await context.close()
+})
+
 it('shows a plan with what waits to be sent, also while the diary is fetched anew', async () => {
   const family = openAccount('Mira')
   const context = await newDevice()

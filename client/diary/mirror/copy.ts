@@ -103,14 +103,25 @@ export async function replayQueued(
   stopListening()
 }
 
+/** The baby woke up, whichever sleep goes on: the service may not know the one that is named. */
+const isWake = ({ path, body }: OutboxItem) => pathOf(path).startsWith('/sleeps/') && body?.wake === true
+
 /** Another sleep that goes on would end here; the service knows better which one it is, and tells. */
 const isWakeOfOther = async (item: OutboxItem) =>
-  pathOf(item.path).startsWith('/sleeps/') &&
-  item.body?.wake === true &&
-  (await getRow('sleeps', targetOf(item)))?.endedAt !== null
+  isWake(item) && (await getRow('sleeps', targetOf(item)))?.endedAt !== null
 
 const isMerged = (item: OutboxItem) => mayMerge(item) && mergedIds.has(targetOf(item))
 
 /** Entries and plans that a waiting write is about. */
-export const waitingIds = (): Set<string> =>
-  new Set(readQueue().flatMap((item) => [...touchedIds(item), ...planNamesOf(item.path)]))
+export const waitingIds = (isMeant: (item: OutboxItem) => boolean = () => true): Set<string> =>
+  new Set(
+    readQueue()
+      .filter(isMeant)
+      .flatMap((item) => [...touchedIds(item), ...planNamesOf(item.path)]),
+  )
+
+/** Sleeps of which nothing but their end waits: if the service doesn't tell of them, it has refused them. */
+export function merelyWokenIds(): Set<string> {
+  const others = waitingIds((item) => !isWake(item))
+  return new Set([...waitingIds(isWake)].filter((id) => !others.has(id)))
+}

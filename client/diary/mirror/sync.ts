@@ -19,7 +19,7 @@ import { endSyncRedo, takeSyncRedo } from '../../core/sync/redo'
 import { dropUntold, forgetTold, noteTold } from './anew'
 import { markFresh } from './answers'
 import { dropShadowedSolids, dropStaleOpenSleeps } from './cleanup'
-import { changeMirror, isMirrorOf, replayQueued, waitingIds } from './copy'
+import { changeMirror, isMirrorOf, merelyWokenIds, replayQueued, waitingIds } from './copy'
 import { isWhole, notePlanCaught, planCaught, readCursor, type SyncCursor, writeCursor } from './cursor'
 import { fetchLearned } from './fetchLearned'
 import { type Applied, applyPage, mergePlanList, pageIn, touchedIn } from './page'
@@ -145,6 +145,7 @@ async function pullPage(run: Run): Promise<'more' | 'done' | 'stuck'> {
   const askedAt = steadyNow()
   run.askedAt = askedAt
   const waiting = waitingIds()
+  const woken = merelyWokenIds()
   const page = pageIn(await askForNews(start.rev, cursor !== undefined))
   if (!page) throw unreadableAnswer()
 
@@ -178,7 +179,8 @@ async function pullPage(run: Run): Promise<'more' | 'done' | 'stuck'> {
     if (from.old !== undefined) {
       noteTold(diary, from.old, page)
       next.old = from.old + 1
-      if (!page.more) await dropUntold(diary, next.old, own)
+      const ours = new Set([...own].filter((id) => !woken.has(id)))
+      if (!page.more) await dropUntold(diary, next.old, ours)
     }
     next.left = leftAfter(from, applied)
     next.mayDouble = from.mayDouble || applied.mayDouble
