@@ -188,6 +188,19 @@ test('the next start finds nothing of what a full browser has refused', async ()
   expect((await openPage()).readQueue()).toEqual([])
 })
 
+test('the next start has what a full browser could not delete', async () => {
+  const page = await openPage()
+  page.enqueueItem(sleep)
+  await page.queueKept()
+  database.isOpen = false
+  const { putBack } = page.takeUnsent([sleep.id], { id: 'deletion', method: 'DELETE', path: '/sleeps/sleep' })
+  const full = fillBrowser()
+  await expect(page.queueKept()).rejects.toThrow('No database')
+  putBack()
+  full.mockRestore()
+  expect(idsIn((await openPage()).readQueue())).toEqual(['sleep'])
+})
+
 test('what only the database had room for stays when that fails in its turn', async () => {
   const page = await openPage()
   const full = fillBrowser()

@@ -90,9 +90,9 @@ function noteUnconfirmed() {
     const { q, shelf } = view
     const on = confirmed?.rev ?? revision()
     isNoted = durableState.setItem(UNCONFIRMED, JSON.stringify({ by: PAGE, on, q, shelf }))
-    // What stood there before may have been taken back since.
-    if (!isNoted) dropNoteOf(PAGE)
-  } else dropNoteOf(PAGE)
+  }
+  // What stood there before is in the database now, or may have been taken back since.
+  if (changes.length === 0 || !isNoted) dropNoteOf(PAGE)
 }
 
 /** Another page may have written its own there since. */
