@@ -47,12 +47,16 @@ export function startSending(): void {
   }, CALM_AFTER_MS)
 }
 
-/** A browser may have lost its page storage, and with it the sight of what waits. */
+/**
+ * Makes sure that a browser knows of all that waits: it may have lost its page storage, and that may be late to tell what
+ * another open page has just written.
+ */
 export async function findLost(): Promise<void> {
   const databases = await indexedDB.databases()
   if (!databases.some(({ name }) => name === SECOND_COPY)) return
-  const { restoreOutbox } = await import('./outbox')
+  const { followOtherPages, restoreOutbox } = await import('./queue')
   await restoreOutbox()
+  await followOtherPages()
 }
 
 /**

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { TestStorage } from '../../../tests/phone/nodeShell'
 import type { Stored } from './shadow'
 
-vi.stubGlobal('indexedDB', {})
+vi.stubGlobal('indexedDB', { databases: async () => [{ name: 'nuvika-queue' }] })
 /** The database that all open pages share: one change after the other. */
 const database = vi.hoisted(() => ({ stored: undefined as unknown, isOpen: true, isAnswering: true }))
 vi.mock('./shadow', () => ({
@@ -55,6 +55,18 @@ test('two open pages lose nothing of each other, and neither brings back what th
   front.enqueueItem(tooth)
   await Promise.all([behind.queueKept(), front.queueKept()])
   for (const page of [front, await openPage()]) expect(idsIn(page.readQueue())).toEqual(['feeding', 'tooth'])
+})
+
+test('a sign-out knows of what another page has written a moment ago', async () => {
+  const [other, leaving] = [await openPage(), await openPage()]
+  const { findLost, isAnythingQueued } = await import('./occasions')
+  const heard = localStorage
+  vi.stubGlobal('localStorage', new TestStorage())
+  other.enqueueItem(sleep)
+  await other.queueKept()
+  vi.stubGlobal('localStorage', heard)
+  await findLost()
+  expect([isAnythingQueued(), idsIn(leaving.readQueue())]).toEqual([true, ['sleep']])
 })
 
 test('what two pages say of one thing at the same time counts both, and each can be taken back', async () => {
