@@ -268,6 +268,32 @@ it('forgets a sleep that the service has refused, though its end waits to be sen
   await context.close()
 })
 
+it('ends no other sleep than the one that is meant, while the diary is still on its way', async () => {
+  const account = openAccount('Lotte')
+  account.enter('sleeps', { id: 'nap', startedAt: AT, endedAt: null })
+  for (let day = 0; day < 250; day++) account.enter('diapers', { id: `d${day}`, at: minutesLater(day) })
+  const context = await newDevice()
+  const page = await openPage(context)
+  const isNews = (url: URL) => url.pathname === '/api/sync'
+  await page.route(isNews, (route) => route.abort())
+  await page.route('**/api/sleeps*', (route) => route.abort())
+  await signIn(page, account)
+  const id = crypto.randomUUID()
+  await page.evaluate((body) => window.mirror.write('/sleeps', { body }), { id, startedAt: minutesLater(5) })
+  await page.unroute(isNews)
+  await page.route(isNews, (route) =>
+    new URL(route.request().url()).searchParams.get('since') === '0' ? route.continue() : route.abort(),
+  )
+  await expect.poll(() => pulledRows(page, 'sleeps')).toMatchObject([{ id: 'nap' }])
+  const end = { endedAt: minutesLater(40), wake: true }
+  await page.evaluate(([id, body]) => window.mirror.write(`/sleeps/${id}`, { method: 'PATCH', body }), [
+    id,
+    end,
+  ] as const)
+  expect(await pulledRows(page, 'sleeps')).toMatchObject([{ id: 'nap', endedAt: null }])
+  await context.close()
+})
+
 it('shows a plan with what waits to be sent, also while the diary is fetched anew', async () => {
   const family = openAccount('Mira')
   const context = await newDevice()

@@ -1,6 +1,6 @@
 /** The copy of an account's diary on this device. Whatever is to change it says whose diary it is about. */
 
-import { listOf } from '../../core/platform/outside'
+import { listOf, parseJson, recordOf } from '../../core/platform/outside'
 import { apiUrl } from '../../core/request/hosts'
 import { isSameAccount } from '../../core/session/token'
 import {
@@ -17,11 +17,19 @@ import {
 import { isDiaryPath } from '../../core/sync/diaryPaths'
 import { directWrite } from '../../core/sync/direct'
 import { onOutboxDone } from '../../core/sync/drain'
-import { type OutboxItem, pathOf, planNamesOf, targetOf, touchedIds } from '../../core/sync/items'
+import {
+  isCreationOf,
+  type OutboxItem,
+  pathOf,
+  planNamesOf,
+  targetOf,
+  touchedIds,
+} from '../../core/sync/items'
 import { mergedIds } from '../../core/sync/mergedIds'
 import { mayMerge, removeMerged } from '../../core/sync/openEntries'
 import { readQueue } from '../../core/sync/outbox'
 import { followOtherPages, isUnsure } from '../../core/sync/queue'
+import { isDeleting } from '../../core/sync/recent'
 import { requestOf } from '../../core/sync/roads'
 import { showInOrder } from '../../core/sync/turns'
 import { type Diary, type DiaryStore, diaryOnDevice } from '../backend/draft'
@@ -65,7 +73,7 @@ export async function writeLocal(
 ): Promise<Response | undefined> {
   if (!isCopied(init.method?.toUpperCase() ?? 'GET', path)) return undefined
   try {
-    if (!(await isMirrorOf(session))) return undefined
+    if (!(await isMirrorOf(session)) || (await isWakeOfUnseen(path, init))) return undefined
     const { dispatchLocal } = await import('../backend/routes')
     const answer = await dispatchLocal(apiUrl(path), init, mirrorOf(session))
     if (!answer.ok && !USUAL.includes(answer.status)) {
@@ -105,6 +113,14 @@ export async function replayQueued(
 
 /** The baby woke up, whichever sleep goes on: the service may not know the one that is named. */
 const isWake = ({ path, body }: OutboxItem) => pathOf(path).startsWith('/sleeps/') && body?.wake === true
+
+/** The sleep that is meant will show with the queue, or has just been deleted: another one would end in its place. */
+async function isWakeOfUnseen(path: string, { method, body }: RequestInit): Promise<boolean> {
+  const item = { id: '', method, path, body: recordOf(parseJson(String(body))) }
+  const target = targetOf(item)
+  const isKnown = () => isDeleting(target) || readQueue().some((other) => isCreationOf(other, target))
+  return isWake(item) && isKnown() && !(await getRow('sleeps', target))
+}
 
 /** Another sleep that goes on would end here; the service knows better which one it is, and tells. */
 const isWakeOfOther = async (item: OutboxItem) =>
