@@ -268,6 +268,25 @@ it('forgets a sleep that the service has refused, though its end waits to be sen
   await context.close()
 })
 
+it('forgets an entry that was refused in another tab just before that was closed', async () => {
+  const context = await newDevice()
+  const page = await openPage(context)
+  await signIn(page, openAccount('Edda'))
+  await expect.poll(() => page.evaluate(() => window.mirror.holds('/diapers'))).toEqual([])
+  await page.route('**/api/diapers*', (route) => route.abort())
+  const diaper = { id: crypto.randomUUID(), kind: 'wet', at: AT }
+  await page.evaluate((body) => window.mirror.write('/diapers', { body }), diaper)
+  const shown = await page.evaluate(async () => {
+    localStorage.setItem('nuvika.sync.redo', '1')
+    const on = Number(localStorage.getItem('nuvika:queue.rev'))
+    localStorage.setItem('nuvika:queue.open', JSON.stringify({ by: 'the other', on, q: [], shelf: {} }))
+    await window.mirror.pull()
+    return window.mirror.rows('diapers')
+  })
+  expect(shown).toEqual([])
+  await context.close()
+})
+
 it('ends no other sleep than the one that is meant, while the diary is still on its way', async () => {
   const account = openAccount('Lotte')
   account.enter('sleeps', { id: 'nap', startedAt: AT, endedAt: null })

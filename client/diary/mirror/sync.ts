@@ -14,6 +14,7 @@ import { isMigrating, mirrorOn, shareState } from '../../core/session/modes'
 import { getToken, isSameAccount } from '../../core/session/token'
 import { meta, OtherAccount } from '../../core/storage/diary'
 import { isCreationOf, sameJson, targetOf, touchedIds } from '../../core/sync/items'
+import { followOtherPages } from '../../core/sync/queue'
 import { takenSince } from '../../core/sync/recent'
 import { endSyncRedo, takeSyncRedo } from '../../core/sync/redo'
 import { dropUntold, forgetTold, noteTold } from './anew'
@@ -139,6 +140,8 @@ async function pullPage(run: Run): Promise<'more' | 'done' | 'stuck'> {
   const cursor = await readCursor(session)
   const shared = shareState() !== 'solo'
   const isRedo = takeSyncRedo()
+  // What another open page has refused must not count as waiting any more.
+  if (isRedo) await followOtherPages()
   const isAnew = isRedo || !cursor || cursor.shared !== shared || (cursor.rev === 0 && !cursor.ready)
   const start: SyncCursor = isAnew ? beginning(cursor, shared) : startOf(cursor)
 
