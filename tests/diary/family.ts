@@ -27,6 +27,7 @@ import { hasPending, readQueue } from '../../client/core/sync/outbox'
 import { savePhoto } from '../../client/core/sync/photoQueue'
 import { apiWrite, waitForDrain } from '../../client/core/sync/writes'
 import { followAccount } from '../../client/diary/connect'
+import { isMirrorOf } from '../../client/diary/mirror/copy'
 import { mirrorRead, pullChanges, syncStatus } from '../../client/diary/mirror/mirror'
 import { finishMove } from '../../client/diary/move/finish'
 
@@ -76,7 +77,8 @@ const family = {
     auth?.forgetMe()
     await auth?.reload()
   },
-  rows: (kind: Kind) => all(kind),
+  /** What is to be seen of the diary: nothing of one that a broken-off move has left behind. */
+  rows: async (kind: Kind) => ((await isMirrorOf(getToken() ?? '')) ? all(kind) : []),
   /** Nothing before this phone can tell: who changes a plan has seen it. */
   async plans(path: string) {
     const shown = await mirrorRead(path)
