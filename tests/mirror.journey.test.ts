@@ -313,6 +313,28 @@ it('ends no other sleep than the one that is meant, while the diary is still on 
   await context.close()
 })
 
+it('ends no other sleep when the family ends its own and deletes it at once', async () => {
+  const account = openAccount('Frida')
+  const context = await newDevice()
+  const page = await openPage(context)
+  await signIn(page, account)
+  await expect.poll(() => page.evaluate(() => window.mirror.holds('/sleeps'))).toEqual([])
+  await page.route('**/api/sleeps*', (route) => route.abort())
+  const id = crypto.randomUUID()
+  await page.evaluate((body) => window.mirror.write('/sleeps', { body }), { id, startedAt: AT })
+  account.enter('sleeps', { id: 'nap', startedAt: minutesLater(5), endedAt: null })
+  await expect.poll(() => pulledRows(page, 'sleeps')).toHaveLength(2)
+  const end = { endedAt: minutesLater(40), wake: true }
+  await page.evaluate(
+    ([path, body]) => window.mirror.show(path, { method: 'PATCH', body }, { method: 'DELETE' }),
+    [`/sleeps/${id}`, end] as const,
+  )
+  expect(await page.evaluate(() => window.mirror.rows('sleeps'))).toMatchObject([
+    { id: 'nap', endedAt: null },
+  ])
+  await context.close()
+})
+
 it('shows a plan with what waits to be sent, also while the diary is fetched anew', async () => {
   const family = openAccount('Mira')
   const context = await newDevice()

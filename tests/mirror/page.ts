@@ -6,6 +6,7 @@ import { restoreSession, restoreState } from '../../client/apps/stories/shell/ph
 import '../../client/apps/stories/shell/services'
 import { isNative } from '../../client/core/platform/app'
 import { api } from '../../client/core/request/api'
+import { localApply } from '../../client/core/request/localApply'
 import { isMoveUnfinished, setMode } from '../../client/core/session/modes'
 import { clearBrokenMove } from '../../client/core/session/moveLock'
 import { type Auth, AuthProvider, useAuth } from '../../client/core/session/profile'
@@ -55,6 +56,12 @@ const mirror = {
     return api<unknown>(path, {}, options).catch((error: unknown) => String(error))
   },
   write: (path: string, options: WriteOptions) => apiWrite(path, options),
+  /** Shows writes to one path that were made at the same time, and sends none. */
+  async show(path: string, ...writes: { method: string; body?: object }[]) {
+    await Promise.all(
+      writes.map(({ method, body }) => localApply(path, { method, body: JSON.stringify(body) })),
+    )
+  },
   sent: () => waitForDrain(5_000),
   pull: () => pullChanges(),
   /** Begins a diary that lives on this phone alone, with a photo; answers its id. */

@@ -1,5 +1,6 @@
 /** The copy of an account's diary on this device. Whatever is to change it says whose diary it is about. */
 
+import { inTurn } from '../../core/platform/jobs'
 import { listOf, parseJson, recordOf } from '../../core/platform/outside'
 import { apiUrl } from '../../core/request/hosts'
 import { isSameAccount } from '../../core/session/token'
@@ -65,12 +66,16 @@ const isCopied = (method: string, path: string) =>
 /** Answers that only say that the copy lacks something. */
 const USUAL = [404, 409, 500]
 
-/** Applies a write to the copy. Answers as the service would, or not at all when there is nothing to write to. */
-export async function writeLocal(
-  session: string,
-  path: string,
-  init: RequestInit,
-): Promise<Response | undefined> {
+const inWritingTurn = inTurn()
+
+/**
+ * Applies a write to the copy, after all that were asked for before. Answers as the service would, or not at all when
+ * there is nothing to write to.
+ */
+export const writeLocal = (session: string, path: string, init: RequestInit): Promise<Response | undefined> =>
+  inWritingTurn(() => writeNow(session, path, init))
+
+async function writeNow(session: string, path: string, init: RequestInit): Promise<Response | undefined> {
   if (!isCopied(init.method?.toUpperCase() ?? 'GET', path)) return undefined
   try {
     if (!(await isMirrorOf(session)) || (await isWakeOfUnseen(path, init))) return undefined
