@@ -276,14 +276,14 @@ it('forgets an entry that was refused in another tab just before that was closed
   await page.route('**/api/diapers*', (route) => route.abort())
   const diaper = { id: crypto.randomUUID(), kind: 'wet', at: AT }
   await page.evaluate((body) => window.mirror.write('/diapers', { body }), diaper)
-  const shown = await page.evaluate(async () => {
+  // Its try is over, and the queue at rest.
+  await page.evaluate(() => window.mirror.sent())
+  await page.evaluate(() => {
     localStorage.setItem('nuvika.sync.redo', '1')
     const on = Number(localStorage.getItem('nuvika:queue.rev'))
     localStorage.setItem('nuvika:queue.open', JSON.stringify({ by: 'the other', on, q: [], shelf: {} }))
-    await window.mirror.pull()
-    return window.mirror.rows('diapers')
   })
-  expect(shown).toEqual([])
+  await expect.poll(() => pulledRows(page, 'diapers'), { timeout: 10_000 }).toEqual([])
   await context.close()
 })
 
