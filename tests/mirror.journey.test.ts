@@ -37,8 +37,24 @@ async function openPage(context: BrowserContext): Promise<Page> {
 const newDevice = async () => browser.newContext()
 const signIn = (page: Page, { token }: { token: string }) =>
   page.evaluate((known) => window.mirror.signIn(known), token)
+
+/** A new device of the family. */
+async function openDevice(account: { token: string }) {
+  const context = await newDevice()
+  const page = await openPage(context)
+  await signIn(page, account)
+  return { context, page }
+}
+
 const idsOf = async (page: Page, kind: Kind) =>
   (await page.evaluate((store) => window.mirror.rows(store), kind)).map(({ id }) => id)
+
+const AWAKE = { endedAt: minutesLater(40), wake: true }
+const wakeUp = (page: Page, sleep: string) =>
+  page.evaluate(([path, body]) => window.mirror.write(path, { method: 'PATCH', body }), [
+    `/sleeps/${sleep}`,
+    AWAKE,
+  ] as const)
 
 /** Asked again and again: a sync that is under way already may have missed the latest. */
 async function pulledRows(page: Page, kind: Kind) {
@@ -72,9 +88,7 @@ async function holdBack(page: Page, ...paths: string[]) {
 it('opens the diary without a connection, with what the other parent wrote', async () => {
   const account = openAccount('Mira')
   account.enter('sleeps', { id: 'nap', startedAt: AT, endedAt: minutesLater(30) })
-  const context = await newDevice()
-  const page = await openPage(context)
-  await signIn(page, account)
+  const { context, page } = await openDevice(account)
   await expect.poll(() => idsOf(page, 'sleeps')).toEqual(['nap'])
 
   account.enter('sleeps', { id: 'night', startedAt: minutesLater(60), endedAt: null })
@@ -139,9 +153,7 @@ it('goes on where another open page was closed in the middle of the first sync',
 it('shows the newest state, whatever is slow or lost on its way', async () => {
   const account = openAccount('Emil')
   account.enter('sleeps', { id: 'nap', startedAt: AT, endedAt: null })
-  const context = await newDevice()
-  const page = await openPage(context)
-  await signIn(page, account)
+  const { context, page } = await openDevice(account)
   await expect.poll(() => idsOf(page, 'sleeps')).toEqual(['nap'])
 
   const letList = await holdBack(page, '/sleeps')
@@ -205,9 +217,7 @@ it('shows the other parent’s later correction, though the whole diary came fas
 it('goes on with the copy when the session is exchanged for another one of the same account', async () => {
   const account = openAccount('Fanny')
   account.enter('sleeps', { id: 'nap', startedAt: AT, endedAt: null })
-  const context = await newDevice()
-  const page = await openPage(context)
-  await signIn(page, account)
+  const { context, page } = await openDevice(account)
   await expect.poll(() => idsOf(page, 'sleeps')).toEqual(['nap'])
 
   service.faults.set({ kind: 'drop', path: '/' })
@@ -225,9 +235,7 @@ it('goes on with the copy when the session is exchanged for another one of the s
 })
 
 it('takes back no more than a refused write has brought', async () => {
-  const context = await newDevice()
-  const page = await openPage(context)
-  await signIn(page, openAccount('Greta'))
+  const { context, page } = await openDevice(openAccount('Greta'))
   await expect.poll(() => page.evaluate(() => window.mirror.holds('/feedings'))).toEqual([])
   const [first, second] = [crypto.randomUUID(), crypto.randomUUID()]
   const begin = (id: string, startedAt: string) =>
@@ -245,10 +253,7 @@ it('takes back no more than a refused write has brought', async () => {
 })
 
 it('forgets a sleep that the service has refused, though its end waits to be sent', async () => {
-  const account = openAccount('Anton')
-  const context = await newDevice()
-  const page = await openPage(context)
-  await signIn(page, account)
+  const { context, page } = await openDevice(openAccount('Anton'))
   await expect.poll(() => page.evaluate(() => window.mirror.holds('/sleeps'))).toEqual([])
 
   const id = crypto.randomUUID()
@@ -256,11 +261,7 @@ it('forgets a sleep that the service has refused, though its end waits to be sen
   await page.route(isOf('/sleeps'), (route) => route.fulfill({ status: 413, json: { error: 'Too large' } }))
   await page.route(isOf(`/sleeps/${id}`), (route) => route.abort())
   await page.evaluate((body) => window.mirror.write('/sleeps', { body }), { id, startedAt: AT })
-  const end = { endedAt: minutesLater(40), wake: true }
-  await page.evaluate(([id, body]) => window.mirror.write(`/sleeps/${id}`, { method: 'PATCH', body }), [
-    id,
-    end,
-  ] as const)
+  await wakeUp(page, id)
   await expect.poll(() => pulledRows(page, 'sleeps')).toEqual([])
   await page.unroute(isOf(`/sleeps/${id}`))
   await page.evaluate(() => window.mirror.sent())
@@ -269,9 +270,7 @@ it('forgets a sleep that the service has refused, though its end waits to be sen
 })
 
 it('forgets an entry that was refused in another tab just before that was closed', async () => {
-  const context = await newDevice()
-  const page = await openPage(context)
-  await signIn(page, openAccount('Edda'))
+  const { context, page } = await openDevice(openAccount('Edda'))
   await expect.poll(() => page.evaluate(() => window.mirror.holds('/diapers'))).toEqual([])
   await page.route('**/api/diapers*', (route) => route.abort())
   const diaper = { id: crypto.randomUUID(), kind: 'wet', at: AT }
@@ -304,30 +303,23 @@ it('ends no other sleep than the one that is meant, while the diary is still on 
     new URL(route.request().url()).searchParams.get('since') === '0' ? route.continue() : route.abort(),
   )
   await expect.poll(() => pulledRows(page, 'sleeps')).toMatchObject([{ id: 'nap' }])
-  const end = { endedAt: minutesLater(40), wake: true }
-  await page.evaluate(([id, body]) => window.mirror.write(`/sleeps/${id}`, { method: 'PATCH', body }), [
-    id,
-    end,
-  ] as const)
+  await wakeUp(page, id)
   expect(await pulledRows(page, 'sleeps')).toMatchObject([{ id: 'nap', endedAt: null }])
   await context.close()
 })
 
 it('ends no other sleep when the family ends its own and deletes it at once', async () => {
   const account = openAccount('Frida')
-  const context = await newDevice()
-  const page = await openPage(context)
-  await signIn(page, account)
+  const { context, page } = await openDevice(account)
   await expect.poll(() => page.evaluate(() => window.mirror.holds('/sleeps'))).toEqual([])
   await page.route('**/api/sleeps*', (route) => route.abort())
   const id = crypto.randomUUID()
   await page.evaluate((body) => window.mirror.write('/sleeps', { body }), { id, startedAt: AT })
   account.enter('sleeps', { id: 'nap', startedAt: minutesLater(5), endedAt: null })
   await expect.poll(() => pulledRows(page, 'sleeps')).toHaveLength(2)
-  const end = { endedAt: minutesLater(40), wake: true }
   await page.evaluate(
     ([path, body]) => window.mirror.show(path, { method: 'PATCH', body }, { method: 'DELETE' }),
-    [`/sleeps/${id}`, end] as const,
+    [`/sleeps/${id}`, AWAKE] as const,
   )
   expect(await page.evaluate(() => window.mirror.rows('sleeps'))).toMatchObject([
     { id: 'nap', endedAt: null },
@@ -337,9 +329,7 @@ it('ends no other sleep when the family ends its own and deletes it at once', as
 
 it('shows a plan with what waits to be sent, also while the diary is fetched anew', async () => {
   const family = openAccount('Mira')
-  const context = await newDevice()
-  const page = await openPage(context)
-  await signIn(page, family)
+  const { context, page } = await openDevice(family)
   const plan = (...names: string[]) =>
     page.evaluate(
       ([babyId, items]) =>
@@ -371,9 +361,7 @@ it('shows a plan with what waits to be sent, also while the diary is fetched ane
 it('shows the diary without a connection that broke while all of it was fetched anew', async () => {
   const account = openAccount('Jona')
   for (let day = 0; day < 450; day++) account.enter('diapers', { id: `d${day}`, at: minutesLater(day) })
-  const context = await newDevice()
-  const page = await openPage(context)
-  await signIn(page, account)
+  const { context, page } = await openDevice(account)
   await expect.poll(async () => (await idsOf(page, 'diapers')).length).toBe(450)
 
   // The other parent has deleted what is edited here, and something else.
@@ -409,9 +397,7 @@ it('shows no more milk than there was when both parents take of one portion', as
   const account = openAccount('Ida')
   const milk = { id: 'milk', amountMl: 150, place: 'fridge', status: 'stored', pumpedAt: AT }
   account.enter('stash', milk)
-  const context = await newDevice()
-  const page = await openPage(context)
-  await signIn(page, account)
+  const { context, page } = await openDevice(account)
   await expect.poll(() => idsOf(page, 'stash')).toEqual(['milk'])
 
   account.enter('stash', { ...milk, amountMl: 60 })

@@ -42,22 +42,22 @@ export function startSending(): void {
   })
   if (isNative()) return
   setTimeout(async () => {
-    await quietly(findLost)
+    await quietly(restoreLost)
     await sendWaiting()
   }, CALM_AFTER_MS)
 }
 
-/**
- * Makes sure that a browser knows of all that waits: it may have lost its page storage, and that may be late to tell what
- * another open page has just written.
- */
-export async function findLost(): Promise<void> {
+/** A browser may have lost its page storage, and with it the sight of what waits. */
+async function restoreLost() {
   const databases = await indexedDB.databases()
-  if (!databases.some(({ name }) => name === SECOND_COPY)) return
-  const { followOtherPages, restoreOutbox } = await import('./queue')
-  await restoreOutbox()
-  await followOtherPages()
+  if (!databases.some(({ name }) => name === SECOND_COPY)) return undefined
+  const outbox = await import('./outbox')
+  await outbox.restoreOutbox()
+  return outbox
 }
+
+/** The same before a sign-out: page storage may also be late to tell what another open page has just written. */
+export const findLost = async () => (await restoreLost())?.followOtherPages()
 
 /**
  * At a sign-out: what this family wrote must never be sent for the next one. `isGivenUp`: it knows that something may

@@ -11,7 +11,16 @@ import { editedSince, forgetRecent } from './recent'
 export { drainRunning, drainSettled } from './drain'
 export type { OutboxItem } from './items'
 export { setOutboxLog } from './log'
-export { canWait, hasPending, oldestQueuedAt, readQueue, readShelf, restoreOutbox } from './queue'
+export {
+  canWait,
+  followOtherPages,
+  hasPending,
+  isUnsure,
+  oldestQueuedAt,
+  readQueue,
+  readShelf,
+  restoreOutbox,
+} from './queue'
 
 /** Entries whose newest version is on this device: those with waiting edits, and those edited since a time. */
 export const pendingEditIds = (since = Number.POSITIVE_INFINITY): Set<string> =>

@@ -23,13 +23,13 @@ import {
   type OutboxItem,
   pathOf,
   planNamesOf,
+  targetId,
   targetOf,
   touchedIds,
 } from '../../core/sync/items'
 import { mergedIds } from '../../core/sync/mergedIds'
 import { mayMerge, removeMerged } from '../../core/sync/openEntries'
-import { readQueue } from '../../core/sync/outbox'
-import { followOtherPages, isUnsure } from '../../core/sync/queue'
+import { followOtherPages, isUnsure, readQueue } from '../../core/sync/outbox'
 import { isDeleting } from '../../core/sync/recent'
 import { requestOf } from '../../core/sync/roads'
 import { showInOrder } from '../../core/sync/turns'
@@ -116,15 +116,17 @@ export async function replayQueued(
   stopListening()
 }
 
+const isOfSleep = (path: string) => pathOf(path).startsWith('/sleeps/')
+
 /** The baby woke up, whichever sleep goes on: the service may not know the one that is named. */
-const isWake = ({ path, body }: OutboxItem) => pathOf(path).startsWith('/sleeps/') && body?.wake === true
+const isWake = ({ path, body }: OutboxItem) => isOfSleep(path) && body?.wake === true
 
 /** The sleep that is meant will show with the queue, or has just been deleted: another one would end in its place. */
-async function isWakeOfUnseen(path: string, { method, body }: RequestInit): Promise<boolean> {
-  const item = { id: '', method, path, body: recordOf(parseJson(String(body))) }
-  const target = targetOf(item)
-  const isKnown = () => isDeleting(target) || readQueue().some((other) => isCreationOf(other, target))
-  return isWake(item) && isKnown() && !(await getRow('sleeps', target))
+async function isWakeOfUnseen(path: string, { body }: RequestInit): Promise<boolean> {
+  if (!isOfSleep(path) || recordOf(parseJson(String(body))).wake !== true) return false
+  const sleep = targetId('PATCH', path)
+  const isKnown = isDeleting(sleep) || readQueue().some((item) => isCreationOf(item, sleep))
+  return isKnown && !(await getRow('sleeps', sleep))
 }
 
 /** Another sleep that goes on would end here; the service knows better which one it is, and tells. */
@@ -134,15 +136,17 @@ const isWakeOfOther = async (item: OutboxItem) =>
 const isMerged = (item: OutboxItem) => mayMerge(item) && mergedIds.has(targetOf(item))
 
 /** Entries and plans that a waiting write is about. */
-export const waitingIds = (isMeant: (item: OutboxItem) => boolean = () => true): Set<string> =>
-  new Set(
-    readQueue()
-      .filter(isMeant)
-      .flatMap((item) => [...touchedIds(item), ...planNamesOf(item.path)]),
-  )
+export const waitingIds = (): Set<string> =>
+  new Set(readQueue().flatMap((item) => [...touchedIds(item), ...planNamesOf(item.path)]))
 
 /** Sleeps of which nothing but their end waits: if the service doesn't tell of them, it has refused them. */
 export function merelyWokenIds(): Set<string> {
-  const others = waitingIds((item) => !isWake(item))
-  return new Set([...waitingIds(isWake)].filter((id) => !others.has(id)))
+  const queue = readQueue()
+  const others = new Set(queue.filter((item) => !isWake(item)).flatMap(touchedIds))
+  return new Set(
+    queue
+      .filter(isWake)
+      .map(targetOf)
+      .filter((id) => !others.has(id)),
+  )
 }

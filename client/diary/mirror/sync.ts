@@ -14,7 +14,7 @@ import { isMigrating, mirrorOn, shareState } from '../../core/session/modes'
 import { getToken, isSameAccount } from '../../core/session/token'
 import { meta, OtherAccount } from '../../core/storage/diary'
 import { isCreationOf, sameJson, targetOf, touchedIds } from '../../core/sync/items'
-import { followOtherPages } from '../../core/sync/queue'
+import { followOtherPages } from '../../core/sync/outbox'
 import { takenSince } from '../../core/sync/recent'
 import { endSyncRedo, takeSyncRedo } from '../../core/sync/redo'
 import { dropUntold, forgetTold, noteTold } from './anew'
@@ -182,8 +182,7 @@ async function pullPage(run: Run): Promise<'more' | 'done' | 'stuck'> {
     if (from.old !== undefined) {
       noteTold(diary, from.old, page)
       next.old = from.old + 1
-      const ours = new Set([...own].filter((id) => !woken.has(id)))
-      if (!page.more) await dropUntold(diary, next.old, ours)
+      if (!page.more) await dropUntold(diary, next.old, new Set([...own].filter((id) => !woken.has(id))))
     }
     next.left = leftAfter(from, applied)
     next.mayDouble = from.mayDouble || applied.mayDouble
